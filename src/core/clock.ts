@@ -1,4 +1,4 @@
-/** Time as a dependency: the system clock in the running program, one that tests advance by hand. */
+/** The current time and timers: `systemClock` in the running program, `ManualClock` in tests. */
 export interface Clock {
   /** Milliseconds since 1970. */
   now(): number
@@ -24,7 +24,7 @@ export function sleep(clock: Clock, delayMs: number): Promise<void> {
   return new Promise(resolve => clock.after(delayMs, resolve))
 }
 
-/** Fails with a `TimeoutError` if the work takes longer. The work itself continues. */
+/** Fails with a `TimeoutError` if the work takes longer than the limit. The work itself continues. */
 export function withTimeout<T>(clock: Clock, limitMs: number, work: Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = clock.after(limitMs, () => reject(new TimeoutError(limitMs)))
@@ -40,7 +40,7 @@ export class TimeoutError extends Error {
   }
 }
 
-/** Runs an action once, some time after it was last requested. */
+/** Runs one action at a time after a delay. */
 export class SingleTimer {
   #timer?: Disposable
 
@@ -50,7 +50,7 @@ export class SingleTimer {
     return this.#timer !== undefined
   }
 
-  /** Replaces whatever was scheduled before. */
+  /** Runs the action after the delay, and cancels any action scheduled before. */
   start(delayMs: number, action: () => void) {
     this.stop()
     this.#timer = this.clock.after(delayMs, () => {
@@ -128,7 +128,7 @@ export class ManualClock implements Clock {
   }
 }
 
-/** Long enough for chains of promises, without waiting for real time. */
+/** Lets chains of promises settle, without waiting in real time. */
 async function settle() {
   for (let turn = 0; turn < 20; turn++) await Promise.resolve()
 }

@@ -18,7 +18,7 @@ export class Subscription extends RpcTarget {
 type Listener<T> = (value: T) => unknown
 type Callback<T> = Listener<T> & { dup?: () => Callback<T>; [Symbol.dispose]?: () => void }
 
-/** Callbacks from a window, a thread or our own code; each is called until its subscription ends. */
+/** Callbacks from a window, another thread or our own code. Each is called until its subscription ends. */
 export class Listeners<T> {
   #kept = new Set<Callback<T>>()
 
@@ -31,7 +31,7 @@ export class Listeners<T> {
 
   emit(value: T) {
     for (const listener of [...this.#kept]) {
-      // A listener rejects if its window is gone: it is dropped.
+      // If the call fails, the listener's window is gone, so it is dropped.
       Promise.resolve(listener(value)).catch(() => this.#drop(listener))
     }
   }

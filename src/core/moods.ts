@@ -10,7 +10,7 @@ export function canonicalMoodTag(text: string | null | undefined): MoodTag | und
 
 const keyMissing = 'MoodClassifierKeyMissing'
 
-/** There are films without a mood, but no key for the AI model. */
+/** Thrown if films need to be classified by mood, but there is no key for the AI model. */
 export class MoodClassifierKeyMissing extends Error {
   override name = keyMissing
 

@@ -1,4 +1,6 @@
-/** The stored data was written by a newer version of the player. The code survives transfers between processes. */
+/**
+ * The stored data was written by a newer version of the player. `code` identifies the error even in another process.
+ */
 export class NewerStoreError extends Error {
   override name = 'NewerStoreError'
   readonly code = 'NEWER_STORE'

@@ -1,6 +1,6 @@
 import { create } from 'qrcode'
 
-/** The width of a QR code in squares, and the outline of its dark ones for an SVG of that size. */
+/** A QR code as an SVG path that fills its dark squares, and its width in squares, which is the size of the SVG. */
 export function qrOutline(text: string): { size: number; path: string } {
   const { size, data } = create(text, { errorCorrectionLevel: 'L' }).modules
   let path = ''

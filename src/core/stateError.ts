@@ -1,4 +1,4 @@
-/** Something was requested at the wrong moment, or the answer makes no sense. The message begins with "Bad state: ". */
+/** Something was requested in the wrong state. As a string, the error reads "Bad state: Engine disposed". */
 export class StateError extends Error {
   override name = 'Bad state'
 }

@@ -7,7 +7,7 @@ export class Turns {
     this.#free = atOnce
   }
 
-  /** Aborting the signal ends the wait: the call then fails with the signal's reason. */
+  /** If the signal is aborted while the job waits for its turn, the call fails with the signal's reason. */
   async run<T>(job: () => Promise<T>, signal?: AbortSignal): Promise<T> {
     if (this.#free > 0) this.#free--
     else await this.#turn(signal)

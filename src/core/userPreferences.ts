@@ -5,7 +5,7 @@ import type { GroupPatterns } from './groups/prefixFilter'
 /** Lists of strings by provider id. */
 export type ListsByProvider = Record<string, string[]>
 
-/** Preference key of the record, which is stored as JSON text. */
+/** The preference that stores the `UserPreferences` as JSON. */
 export const userPreferencesKey = 'telvane.user_preferences.v1'
 
 const mostProviders = 20
@@ -25,10 +25,10 @@ const wholeNumber = (stored: unknown): number => (Number.isSafeInteger(stored) ?
 const shellTab = (stored: unknown): number =>
   typeof stored === 'number' ? Math.min(lastShellTab, Math.max(0, Math.trunc(stored))) : 0
 
-/** How each field is read; this also sets its default. The order is the stored one. */
+/** Decodes each stored field, and sets the default for a missing or invalid one. Fields are stored in this order. */
 const fields = {
   selectedCountryCodes: texts,
-  /** Channels and films by `streamItemKey`; older entries by row id. */
+  /** Favourite channels and films by `streamItemKey`; older entries by row id. */
   favoriteStreamIds: trimmedTexts,
   seriesFavoriteStreamIds: trimmedTexts,
   /** Favourite groups of channels. Like those of films and series, they are in the user's order. */
@@ -44,7 +44,7 @@ const fields = {
   watchedEpisodeIdsByProvider: listsByProvider,
   /** The most recently used providers, latest first: only their lists are kept. */
   recentProviderKeys: trimmedTexts,
-  /** The `latest` of the favourite moves applied so far. */
+  /** `latest` of the `FavoriteMoves` that were applied last. */
   followedFavoriteMoves: wholeNumber,
   /** Obsolete, always off. */
   excludeArabicContent: (): boolean => false,
@@ -69,7 +69,7 @@ const fields = {
   seriesGroupExcludeFiltersByProvider: listsByProvider,
 }
 
-/** The user's lists and switches. */
+/** The user's favourites, watched marks, group filters and switches. */
 export type UserPreferences = { [Field in keyof typeof fields]: ReturnType<(typeof fields)[Field]> }
 
 type StoredPreferences = Partial<Record<keyof UserPreferences, unknown>>
@@ -93,7 +93,10 @@ export function readUserPreferences(stored: StoredPreferences): UserPreferences 
   return Object.fromEntries(read) as UserPreferences
 }
 
-/** The lists that each provider has separately. The record also holds a copy for the latest provider. */
+/**
+ * Lists stored separately for each provider, and the fields that hold them. The record also has a copy of those of the
+ * latest provider.
+ */
 const personalLists = {
   favoriteStreamIds: 'favoriteStreamIdsByProvider',
   seriesFavoriteStreamIds: 'seriesFavoriteStreamIdsByProvider',
@@ -125,7 +128,7 @@ export function withPersonalList(
   return { ...withPersonalListOfOther(current, list, providerId, entries), [list]: entries }
 }
 
-/** Replaces a list of a provider that isn't in use. */
+/** Replaces one of a provider's lists without making that provider the latest one. */
 export function withPersonalListOfOther(
   preferences: UserPreferences,
   list: PersonalList,
@@ -137,8 +140,8 @@ export function withPersonalListOfOther(
 }
 
 /**
- * One entry per re-import of a list, mapping old addresses to new ones. One item's old address may be another's new
- * one.
+ * New addresses of favourites: one entry for each re-import of a list, mapping old addresses to new ones. One item's
+ * old address may be another's new one.
  */
 export interface FavoriteMoves {
   latest: number
@@ -162,8 +165,8 @@ export function withMovedFavorites(
 }
 
 /**
- * Makes a provider the latest one and drops the lists of the provider used longest ago. Lists from before the first
- * provider become this provider's.
+ * Makes a provider the latest one, and keeps only the lists of the 20 used most recently. If none was known before, it
+ * takes over the lists stored without a provider.
  */
 export function withLatestProvider(preferences: UserPreferences, providerId: number): UserPreferences {
   const key = String(providerId)
@@ -191,7 +194,7 @@ const groupFilters = [
   'seriesGroupExcludeFiltersByProvider',
 ] as const
 
-/** For a provider that was deleted and added again: restores the lists stored under its former id. */
+/** Restores the lists stored under the former id of a provider that was deleted and added again. */
 export function withListsFrom(
   preferences: UserPreferences,
   formerKey: string,
@@ -212,7 +215,7 @@ export function withListsFrom(
   return changed
 }
 
-/** Old records don't say which providers were used most recently. */
+/** Ids of the providers with stored lists, latest first. Old records don't contain this order. */
 function knownProviders(preferences: UserPreferences): string[] {
   const { recentProviderKeys, favoriteCategoriesByProvider, favoriteStreamIdsByProvider } = preferences
   const candidates = [
@@ -232,14 +235,14 @@ export function withoutPersonalLists(preferences: UserPreferences): UserPreferen
   }
 }
 
-/** Where the group filters of a section are kept. */
+/** The fields that hold the group filters of a section. */
 export const groupFilterFields = (kind: ContentKind) =>
   ({
     include: `${kind}GroupIncludeFiltersByProvider`,
     exclude: `${kind}GroupExcludeFiltersByProvider`,
   }) as const
 
-/** Which groups of a list a section shows; home screens and genres follow it, too. */
+/** The filters that choose which of a provider's groups a section shows. Home screens and genres use them, too. */
 export function groupPatternsOf(
   preferences: UserPreferences,
   kind: ContentKind,

@@ -1,6 +1,6 @@
 /**
- * A refusal by the account or cloud service. Errors lose their class on the way to the page, so their fields identify
- * them.
+ * An error from the account or cloud service. Errors lose their class when they are sent to the page, so `isCloudError`
+ * checks their fields instead.
  */
 export class CloudError extends Error {
   override name = 'CloudError'
@@ -14,7 +14,10 @@ export class CloudError extends Error {
   }
 }
 
-/** Whether the sign-in was refused; `authErrorMessage` has a message for the error's `code`. */
+/**
+ * Whether the error comes from the account service, as when a sign-in is refused. `authErrorMessage` returns its
+ * message for the user.
+ */
 export function isAuthError(error: unknown): error is CloudError {
   return isCloudError(error) && error.service === 'auth'
 }

@@ -1,4 +1,4 @@
-/** Replaced by the service with its own time when it stores the document. */
+/** The service replaces this value with its own time when it stores the document. */
 export const serverTime = { $time: 'server' } as const
 
 export type FieldValue =
@@ -19,22 +19,23 @@ export type DocumentWrite =
  * Documents have paths like "users/5f2/providers/7": collection, id, collection, id. Reading or writing anything that
  * the user has no access to fails with the code "permission-denied".
  *
- * Documents of the collections in `transferCodes.ts` hand something over to anyone who knows their code. For these, the
- * service alone decides, by its own clock:
- * - `write` fails with "already-exists" if the code is in use, whoever uses it;
+ * The collections in `transferCodes.ts` are for passing something to anyone who knows a code, which is the document's
+ * id. They have their own rules, and the service's clock decides when a code has expired:
+ * - `write` fails with "already-exists" if the code is in use, even by the same user;
  * - `update` completes a waiting document, once, for any user; it fails with "not-found", with "failed-precondition" if
  *   the document is already complete, and with "deadline-exceeded" if the code has expired;
- * - only the user who created the document can read what others add to it, or delete it;
- * - guessing codes ends with "too-many-requests".
+ * - only the document's owner can read its content or delete it: the user who created it or, for `tvPageTransfer`, the
+ *   user who confirmed it;
+ * - after too many attempts with other users' codes, each call fails with "too-many-requests".
  */
 export interface CloudDocuments {
   read(path: string): Promise<Fields | null>
-  /** Either all of the writes are stored or none. */
+  /** Stores all of the writes, or none of them. */
   write(writes: DocumentWrite[]): Promise<void>
   /** Changes fields of a document that exists; fails with "not-found" otherwise. */
   update(path: string, fields: Fields): Promise<void>
-  /** The documents of a collection in which the field is null, not missing. Includes their ids. */
+  /** Finds the documents in a collection that have null in this field. Documents without the field don't count. */
   findWithNull(collection: string, field: string): Promise<CloudDocument[]>
-  /** Calls the listener with the current document and after each change; null if there is none. */
+  /** Calls the listener with the current document and after each change; with null if the document doesn't exist. */
   listen(path: string, listener: (fields: Fields | null) => void): Promise<Disposable>
 }

@@ -1,2 +1,5 @@
-/** Preference: the last email address used to sign in on this device. Empty if that was at another service. */
+/**
+ * Preference: the email address last used on this device to sign in to the current account service. Empty if there is
+ * none.
+ */
 export const lastEmailKey = 'login_last_email'

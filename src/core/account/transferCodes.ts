@@ -1,4 +1,4 @@
-/** Something passed from one device to another by a short code, which names a document in the collection. */
+/** Something passed from one device to another by a short code, which is the id of a document in `collection`. */
 export interface Transfer {
   collection: string
   lifeMs: number
@@ -13,7 +13,7 @@ export const listTransfer: Transfer = {
   completed: 'completed',
 }
 
-/** A phone confirms the page shown in a television's browser. */
+/** Links the page in a TV's browser to the user whose phone confirms its code. */
 export const tvPageTransfer: Transfer = { collection: 'link_codes', lifeMs: 600_000, completed: 'linked' }
 
 /** A phone sends its key for the AI model to a TV. */
@@ -43,7 +43,7 @@ export const typedTransferCode = (text: string): string =>
 
 const isCode = (text: string) => text.length === transferCodeLength
 
-/** The code in the content of a QR code: either an address with "code=" or just the code. */
+/** Finds the code in the text of a QR code, which is either an address with "code=" or just the code. */
 export function extractPairingCode(text: string): string | undefined {
   const named = URL.canParse(text) && new URL(text).searchParams.get('code')?.trim().toUpperCase()
   if (named && isCode(named)) return named
@@ -51,7 +51,9 @@ export function extractPairingCode(text: string): string | undefined {
   return isCode(whole) && /^[A-Z0-9]+$/.test(whole) ? whole : undefined
 }
 
-/** Tries up to 5 codes until `create` accepts one. For a code that is in use, `create` fails with "already-exists". */
+/**
+ * Generates codes until `create` accepts one, at most 5. `create` must fail with "already-exists" if a code is in use.
+ */
 export async function createWithNewCode(create: (code: string) => Promise<void>): Promise<string> {
   for (let draws = 1; ; draws++) {
     const code = generateTransferCode()

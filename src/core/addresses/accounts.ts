@@ -1,21 +1,21 @@
 /**
- * An account's stream addresses contain its user name and password. Everywhere except in requests, these are replaced
- * by placeholders: "http://host:8080/live/@7:user/@7:password/12.ts", where 7 is the provider's id.
+ * The user name and password of a provider's account. They are part of its stream addresses. Everywhere except in
+ * requests, placeholders replace them: "http://host:8080/live/@7:user/@7:password/12.ts", where 7 is the provider's id.
  */
 export interface Account {
   user: string
   password: string
   /** The servers that the account may be sent to, as in "http://host:8080". */
   servers: string[]
-  /** The password exactly as typed, if that had spaces around it. Requests contain `password`, without them. */
+  /** The password exactly as typed, if it had spaces around it. Requests contain `password`, without these spaces. */
   typedPassword?: string
-  /** The password in the playlist's stream paths, if it differs from the one in the list's address. */
+  /** The password in a playlist's stream addresses, if it differs from the one in the playlist's own address. */
   streamPassword?: string
-  /** The provider's servers before it moved: stored addresses still name them. */
+  /** The servers that the provider used before it moved. Stored addresses may still contain them. */
   formerServers?: string[]
-  /** "m3u8" for accounts that only get channels as segment playlists. */
+  /** "m3u8" if the account provides channels only as segment playlists, and not as "ts" streams. */
   liveEnding?: string
-  /** Further accounts in a playlist. Their names are part of the placeholders: "@7.1f0c22ab:user". */
+  /** Further accounts in a playlist, by the name used in their placeholders: "1f0c22ab" in "@7.1f0c22ab:user". */
   others?: Record<string, Account>
 }
 
@@ -24,7 +24,7 @@ export function accountPlaceholders(providerId: number, name?: string) {
   return { user: `@${owner}:user`, password: `@${owner}:password` }
 }
 
-/** Scheme, host and port of an address; "host:8080/c/" counts as http. Undefined when it names no server. */
+/** Scheme, host and port of an address; "host:8080/c/" counts as http. Undefined if the address contains no server. */
 export function serverOf(address: string): string | undefined {
   const text = address.trim()
   const url = parsed(/^https?:\/\//i.test(text) ? text : `http://${text}`)
@@ -32,8 +32,8 @@ export function serverOf(address: string): string | undefined {
 }
 
 /**
- * The account contained in an address: "?username=…&password=…", "/live/…/…/12.ts" or "http://user:password@host". A
- * list's own address may contain it, or else the addresses in the list.
+ * Finds the account in an address: "?username=…&password=…", "/live/…/…/12.ts" or "http://user:password@host". If a
+ * playlist's own address contains none, the stream addresses in it may.
  */
 export function accountInAddress(address: string): Account | undefined {
   const url = parsed(address.trim())
@@ -51,7 +51,10 @@ export function accountInAddress(address: string): Account | undefined {
 
 /** Replaces one account with placeholders, in an address or in a longer text that contains addresses. */
 export class AccountHider {
-  /** The account's servers, and those whose addresses contained it: they already know it, so it may be sent to them. */
+  /**
+   * The account's own servers, and others found in addresses with this account. Those already know the account, so it
+   * may be sent to them, too.
+   */
   readonly servers: Set<string>
   #replacements: [pattern: RegExp, placeholders: string][]
 
@@ -84,7 +87,10 @@ export class AccountHider {
   }
 }
 
-/** Our parser ends the host name at a backslash, the media engine doesn't: they would contact different servers. */
+/**
+ * Matches a backslash or whitespace before the path. Our parser ends the host name at a backslash, but the media engine
+ * doesn't: they would contact different servers.
+ */
 const hasDoubtfulServer = /^(?:https?:\/\/)?[^/?#]*[\\\s]/i
 
 const placeholder = /@(\d+)(?:\.([\da-f]+))?:(user|password)\b/g
@@ -95,7 +101,7 @@ export function providersInAddress(address: string): number[] {
   return [...new Set(Array.from(address.matchAll(placeholder), match => Number(match[1])))]
 }
 
-/** The same item's address in a list with another id. */
+/** Changes the provider id in an address's placeholders, for a provider that was deleted and added again. */
 export const addressInList = (address: string, providerId: number): string =>
   address.replace(
     placeholder,
@@ -123,7 +129,7 @@ export function fillInAccounts(stored: string, accounts: ReadonlyMap<number, Acc
 const trustedServerOf = (address: string) =>
   hasDoubtfulServer.test(address.trim()) ? undefined : serverOf(address)
 
-/** Updates a stored address: providers move, and change how they send their channels. */
+/** Updates a stored address if its provider has moved to another server or now sends channels in another format. */
 function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): string {
   const account = accounts.get(providersInAddress(address)[0]!)
   if (!account) return address
@@ -135,8 +141,8 @@ function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): s
 }
 
 /**
- * "/movie/@7:user/@7:password/12": the part of an item's address that survives when its provider moves to another
- * server or the film's file changes. Undefined for addresses without an account.
+ * "/movie/@7:user/@7:password/12": the part of an item's address that stays the same if the provider moves to another
+ * server or replaces the film's file. Undefined for addresses without an account.
  */
 export function placeInAccount(address: string): string | undefined {
   if (!address.includes(':password/')) return undefined
@@ -145,13 +151,15 @@ export function placeInAccount(address: string): string | undefined {
   return address.slice(address.indexOf('/', 8), ending < 0 ? undefined : ending)
 }
 
-/** What identifies any item in its list: `placeInAccount` or, without an account, the whole address. */
+/** Identifies an item within its list: `placeInAccount` or, without an account, the whole address. */
 export function placeInList(address: string): string {
   const trimmed = address.trim()
   return placeInAccount(trimmed) ?? trimmed
 }
 
-/** Escapes whatever would break an address and leaves the rest as typed, so that an e-mail address stays readable. */
+/**
+ * Escapes whatever would break an address. Characters such as "@" stay as typed, so that an e-mail address is readable.
+ */
 function onTheWire(value: string) {
   return encodeURIComponent(value).replace(/%(?:40|3A|24|2C)/g, decodeURIComponent)
 }
@@ -161,7 +169,7 @@ function spellings(value: string) {
   return `(?:${[...known].map(spelling => spelling.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')).join('|')})`
 }
 
-/** Resolves percent-encoding; a literal percent sign stays. */
+/** Decodes percent-encoding. A value that isn't encoded correctly, such as "100%", stays as it is. */
 export function decoded(value: string | undefined) {
   try {
     return value && decodeURIComponent(value)

@@ -1,5 +1,5 @@
 import { fieldText } from '../json'
 
-/** "mkv", even if the provider writes ".mkv"; `usual` if it writes nothing. */
+/** The file extension in a provider's record, without its dot: "mkv" even for ".mkv". `usual` if the field is empty. */
 export const fileEnding = (field: unknown, usual: string): string =>
   fieldText(field).replace(/[\s.]/g, '') || usual

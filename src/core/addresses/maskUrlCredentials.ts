@@ -23,7 +23,7 @@ function maskRest(rest: string) {
   return (host === authority ? host : `${mask}@${host}`) + maskPath(path)
 }
 
-/** Slashes may be escaped, as in some servers' JSON. */
+/** Masks the account in a path. Slashes may be escaped, as in some servers' JSON. */
 function maskPath(path: string) {
   return path
     .replace(

@@ -1,7 +1,7 @@
 import { additionalInfo, findProviderForItem, type IptvProvider, type StreamItem, textOf } from '../catalog'
 import { accountPlaceholders, serverOf } from './accounts'
 
-/** The parts of a series' address. The account stays as it is in the address: as placeholders. */
+/** The parts of a series' address. If it contains placeholders for user name and password, these are kept. */
 export interface XtreamSeriesUrlParts {
   /** Ends with "/". */
   baseUrl: string
@@ -10,7 +10,7 @@ export interface XtreamSeriesUrlParts {
   seriesId: string
 }
 
-/** Undefined for any other address. */
+/** Splits the address of a series into its parts. Undefined for any other address. */
 export function parseXtreamSeriesUrl(address: string): XtreamSeriesUrlParts | undefined {
   const text = address.trim()
   if (!URL.canParse(text)) return undefined
@@ -24,7 +24,10 @@ export function parseXtreamSeriesUrl(address: string): XtreamSeriesUrlParts | un
   return { baseUrl: `${url.protocol}//${url.host}/${path.join('')}`, username, password, seriesId }
 }
 
-/** Id and extension come from the server, so they are escaped: they mustn't lead to any other address. */
+/**
+ * Builds an episode's address. The id and extension come from the server and are escaped, so that they can't lead to
+ * any other address.
+ */
 export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string, extension: string): string {
   const { baseUrl, username, password } = series
   const file = [episodeId, extension.trim() ? extension : 'mp4'].map(encodeURIComponent).join('.')
@@ -33,7 +36,7 @@ export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string,
 
 type SeriesItem = Pick<StreamItem, 'url' | 'providerId' | 'additionalInfoJson' | 'rawData'>
 
-/** The series' id on the item's server. */
+/** The id by which the item's server knows the series, from its address or its stored fields. */
 export function streamItemSeriesId(item: SeriesItem): string | undefined {
   return (
     parseXtreamSeriesUrl(item.url)?.seriesId ||
@@ -51,7 +54,10 @@ function seriesIdInRecord(rawData: string | null): string {
   }
 }
 
-/** The series' own address, from which those of its episodes are built; undefined if there is none. */
+/**
+ * The series' address, from which the addresses of its episodes are built. If the item's own address has another
+ * format, one is built from the provider's account where possible.
+ */
 export function seriesStreamUrlFor(item: SeriesItem, providers: readonly IptvProvider[]): string | undefined {
   const own = item.url.trim()
   if (parseXtreamSeriesUrl(own)) return own

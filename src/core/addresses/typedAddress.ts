@@ -1,7 +1,7 @@
-/** An address as people read and type it: "tv.example/tv". */
+/** Shortens an address to what people read and type: "tv.example/tv" for "https://tv.example/tv". */
 export const typedAddress = (address: string): string => address.replace(/^https?:\/\//, '')
 
-/** The reverse: adds "http://" if it wasn't typed. */
+/** Adds "http://" to a typed address that has no scheme. */
 export function fullAddress(typed: string): string {
   const address = typed.trim()
   return !address || /^[a-z][\w+.-]*:\/\//i.test(address) ? address : `http://${address}`

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type ListedItem, RenewedList } from './RenewedList'
 
-/** "Cine/Norte 12" is a film in the group "Cine" at http://tv.example/12; longer addresses are used as they are. */
+/** "Cine/Norte 12" is a film in the group "Cine" at http://tv.example/12. Complete addresses are used as they are. */
 function listed(text: string): ListedItem {
   const [, categoryName = '', name = '', at = ''] = /^(.*?)\/(.*) (\S+)$/.exec(text)!
   const url = at.includes(':') ? at : `http://tv.example/${at}`
@@ -12,7 +12,7 @@ function listed(text: string): ListedItem {
 const account = 'http://tv.example/movie/@1:user/@1:password'
 const moved = account.replace('tv.', 'new.')
 
-/** An empty old list stands for one with only the remembered item. */
+/** Columns: title, remembered item, old list (if empty: only the remembered item), new list, expected item. */
 test.each<[string, string, string[], string[], string]>([
   ['stays', 'Cine/Norte 1', [], ['Cine/Norte 1', 'Cine/Norte 2'], 'Cine/Norte 1'],
   ['has a new name', 'Cine/Norte 1', [], ['Cine/Norte 4K 1', 'Cine/Sur 2'], 'Cine/Norte 4K 1'],

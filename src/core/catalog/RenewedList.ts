@@ -4,25 +4,29 @@ import type { StreamItem, StreamType } from './streamItem'
 /** What distinguishes an item from the others in its list. */
 export type ListedItem = Pick<StreamItem, 'type' | 'name' | 'url' | 'categoryName'>
 
-/** An item as stored in favourites, history and downloads. Old records have neither kind nor group. */
+/** An item as stored in favourites, history and downloads. Old records have neither type nor group. */
 export interface RememberedItem extends Pick<StreamItem, 'name' | 'url'> {
   type?: StreamType
   categoryName?: string
 }
 
 /**
- * An item's name and address in the new list. Without an `item`, the list no longer has it, perhaps only temporarily.
+ * The name and address to store for an item from now on. `item` is missing if the new list doesn't contain it, perhaps
+ * only temporarily.
  */
 export interface FollowedItem<Item> extends Pick<StreamItem, 'name' | 'url'> {
   item?: Item
 }
 
 export interface Renewal<Item> {
-  /** Items in the new list that share their name or place with one that will be looked up. */
+  /** Items in the new list that share their name or `placeInList` with an item to look up. */
   now: readonly Item[]
-  /** All items in both lists with one of these names. Most imports never need them. */
+  /**
+   * Reads all items in the old and the new list that share their name with one in `now` or one to look up. Most imports
+   * never need this.
+   */
   namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
-  /** The list has moved to another server, where the same place means the same item. */
+  /** The provider has moved to another server. An item with the same `placeInList` there is the same item. */
   hasMoved?: boolean
 }
 
@@ -48,7 +52,7 @@ export class RenewedList<Item extends ListedItem> {
   follow(remembered: RememberedItem): FollowedItem<Item> {
     const item = this.#find(remembered)
     if (item) return { url: item.url.trim(), name: item.name, item }
-    // Its old address may now belong to another item, and must not lead there.
+    // If another item has the old address now, the stored address must not lead there.
     const url = this.#at(remembered) ? missingAddress(remembered) : remembered.url
     return { url, name: remembered.name }
   }
@@ -61,22 +65,23 @@ export class RenewedList<Item extends ListedItem> {
     return namesakes.length > 1 ? this.#closest(remembered, namesakes) : namesakes[0]
   }
 
-  /** Whether the item now at its address is the same one with another name or kind. */
+  /** Whether `there`, the item now at the remembered address, is the same item with another name or type. */
   #isRenamed(remembered: RememberedItem, there: Item, hasNamesakes: boolean): boolean {
     const hasKind = !remembered.type || there.type === remembered.type
     if (!hasKind && there.name.trim() !== remembered.name.trim()) return false
     const before = this.#lists.before.called(there)
-    // The list already had this item: only the remembered name or kind differs.
+    // The old list already had this item: only the remembered name or type is out of date.
     if (before.some(item => addressOf(item) === addressOf(there))) return true
     const hasStayed = (item: ListedItem) => this.#lists.now.holds(item)
-    // Channels without a programme may all have the same name, which then says nothing.
+    // Another item has the remembered name, and is usually the right one. But channels without an event may all share
+    // one name, which then says nothing.
     if (hasNamesakes)
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
     // Channels for single events swap names from one day to the next.
     if (there.type === 'live') return true
-    // If ids have shifted, each address has its neighbour's title, which is no longer at its own address.
+    // If ids have shifted, this name belonged to another address before, and is no longer there.
     return before.every(hasStayed)
   }
 
@@ -88,13 +93,16 @@ export class RenewedList<Item extends ListedItem> {
     return items.find(item => addressOf(item) === address) ?? items.find(isSameServer)
   }
 
-  /** Prefers the same group, then the same file name, which survives a new token, then the order of the list. */
+  /**
+   * Chooses among several items with the remembered name: prefers the same group, then the same file name, which
+   * survives a new token, then the same position in the list.
+   */
   #closest(remembered: RememberedItem, namesakes: readonly Item[]): Item | undefined {
     const address = addressOf(remembered)
     const before = this.#lists.before.called(remembered)
     const group = before.find(item => addressOf(item) === address)?.categoryName ?? remembered.categoryName
     const hasGroup = ({ categoryName }: ListedItem) => categoryName.trim() === group?.trim()
-    // Groups get renamed, too.
+    // If none of them is in that group, it was probably renamed.
     const isBeside = namesakes.some(hasGroup) ? hasGroup : () => true
     const [known, present] = [before, namesakes].map(items => new Set(items.map(addressOf)))
     const arrived = preferring(namesakes.filter(isBeside), item => !known!.has(addressOf(item)))
@@ -124,7 +132,7 @@ class NamedItems<Item extends ListedItem> {
     }
   }
 
-  /** Whether there is an item with that name at that place. */
+  /** Whether the list has an item with the same type, name and `placeInList`. */
   holds(item: ListedItem): boolean {
     return this.#places.has(namedPlace(item))
   }
@@ -137,7 +145,7 @@ class NamedItems<Item extends ListedItem> {
 
 const namedPlace = ({ type, name, url }: ListedItem) => `${type} ${placeInList(url)} ${name.trim()}`
 
-/** Leads nowhere, and differs for each missing item: a film may share its name with a series. */
+/** An address that leads nowhere. It differs for each missing item, even for a film and a series with the same name. */
 const missingAddress = ({ type, name, url }: RememberedItem) =>
   `missing:${[type, name.trim(), url.trim()].join(':').replace(/[/@]/g, '_')}`
 

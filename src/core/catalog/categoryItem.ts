@@ -1,6 +1,6 @@
 import type { StreamType } from './streamItem'
 
-/** A group of one provider and kind. */
+/** A provider's group of channels, films or series. */
 export interface CategoryItem {
   id: number
   providerId: number

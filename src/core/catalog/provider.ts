@@ -1,7 +1,9 @@
 import { serverOf } from '../addresses/accounts'
 import type { StreamItem } from './streamItem'
 
-/** A list added on this device is "new" until an import has added items. */
+/**
+ * Result of a provider's last import. "new" means that it was added on this device and hasn't received any items yet.
+ */
 export type SyncStatus = 'new' | 'ok' | 'partial' | 'importing' | 'error'
 
 /** The kinds of items that a list can contain. */
@@ -26,7 +28,7 @@ export interface IptvProvider {
   lastSyncAt: number | null
   lastSyncStatus: SyncStatus | null
   lastSyncMessage: string | null
-  /** What the last import failed to get. A kind that the list doesn't have isn't a failure. */
+  /** The kinds that the last import failed to load. A kind that the list doesn't have isn't a failure. */
   failedKinds: readonly ImportedKind[]
   legalAcceptedAt: number | null
   legalAcceptedVersion: number | null
@@ -85,7 +87,7 @@ export function hasUsableSource(provider: IptvProvider): boolean {
   return needed.every(text => text?.trim())
 }
 
-/** A list without a name is named after its server. */
+/** The provider's name or, if it has none, the host name of its server. */
 export function listNameOf({
   name,
   isM3u,
@@ -100,7 +102,9 @@ export function activeProvider(providers: readonly IptvProvider[]): IptvProvider
   return providers.find(provider => provider.isActive)
 }
 
-/** The item's provider; undefined if that is gone. Items without a provider id belong to the active one. */
+/**
+ * Finds the item's provider; undefined if it was deleted. Items without a provider id belong to the active provider.
+ */
 export function findProviderForItem(
   providers: readonly IptvProvider[],
   item: Pick<StreamItem, 'providerId'>,

@@ -1,11 +1,11 @@
-/** Kinds of stored records. The index is what gets stored, so never change the order. */
+/** Types of catalog items. The database stores their index in this list, so never change the order. */
 export const streamTypes = ['live', 'movie', 'series', 'unknown'] as const
 export type StreamType = (typeof streamTypes)[number]
 
 /** The sections of the catalog, as the screens name them. */
 export type ContentKind = 'live' | 'movies' | 'series'
 
-/** What a details page shows. */
+/** The kinds of titles that have a details page. */
 export type TitleKind = 'movie' | 'series'
 
 export function streamTypeOf(kind: ContentKind): Exclude<StreamType, 'unknown'> {
@@ -30,14 +30,15 @@ export interface StreamItem {
   countryCode: string
   languageTag: string | null
   qualityTag: string | null
-  /** "4K", "FHD", "HD" or "SD", read from the name. */
+  /** Read from the name: "4K", "FHD", "HD" or "SD", or else a label such as "HEVC". */
   resolution: string | null
   bitrate: number | null
   currentProgram: string | null
   /** As marked by the provider or the import. Screens use `isAdultItem`. */
   isAdultContent: boolean
   /**
-   * An earlier verdict, for items that are only partly known: downloads, and watched items that have left their list.
+   * An earlier result of `isAdultItem`, for items of which only some fields are known: downloads, and watched items
+   * that have left their list.
    */
   isAdultVerdict?: boolean
   isArabic: boolean
@@ -74,12 +75,12 @@ export function newStreamItem(fields: NewStreamItem): StreamItem {
   }
 }
 
-/** Identifies an item in favourites, history and hidden lists, across imports. */
+/** Identifies an item across imports, in favourites, history and hidden items. */
 export function streamItemKey(item: Pick<StreamItem, 'id' | 'url'>): string {
   return item.url.trim() || String(item.id)
 }
 
-/** All keys that stored lists may use for an item: older ones used the row id. */
+/** All keys under which an item may be stored: older entries use the row id. */
 export function streamItemKeys(item: Pick<StreamItem, 'id' | 'url'>): string[] {
   const address = item.url.trim()
   const keys = address ? [address] : []

@@ -22,7 +22,10 @@ export interface WatchHistory {
   isFinished: boolean
   /** The series had no later episode. */
   isLastEpisode: boolean
-  /** Whether it is for adults, as decided when it was watched, because a record has no group. Null in old records. */
+  /**
+   * The result of `isAdultItem` when the item was watched, because a record has no group to judge by. Null in old
+   * records.
+   */
   isAdult: boolean | null
   /** Milliseconds since the epoch. */
   updatedAt: number
@@ -39,7 +42,7 @@ export interface WatchProgressRecord {
   name: string
   displayName?: string | null
   logo?: string | null
-  /** Whole seconds. Below 1 the stored position is kept, so that opening an item never erases its progress. */
+  /** In seconds. If below 1, the stored position is kept, so that opening an item never erases its progress. */
   position: number
   duration: number
   isFinished?: boolean

@@ -9,13 +9,16 @@ export interface DownloadAsset {
   /** The current address in its list, with placeholders for the account. */
   sourceUrl: string
   readonly streamType: StreamType
-  /** Row ids change with every import, so a download is identified by its list and address. */
+  /**
+   * The item's row id when the download started. Row ids change with every import: use `downloadKey` to identify a
+   * download.
+   */
   readonly streamId: number
   readonly providerId: number | null
   status: OfflineDownloadStatus
   readonly createdAtMs: number
   updatedAtMs: number
-  /** As announced by the server. */
+  /** The size announced by the server. */
   expectedBytes: number | null
   downloadedBytes: number
   /** 0 to 1. */

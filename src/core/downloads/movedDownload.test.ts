@@ -27,7 +27,7 @@ test('a downloaded episode follows its series and, if ids change, its place amon
   expect(elsewhere).toMatchObject({ title: 'Marea 4K — La crecida', sourceUrl: at('new', '5.mkv') })
 
   const renumbered = { ...kept, ...movedDownload(kept, { url: at('new', '70.ts'), name: 'Marea' }) }
-  // There, "5" may be an episode of another series.
+  // On the new server, "5" may be an episode of another series.
   expect(renumbered.sourceUrl).toBe(at('new', 'kept_1.mkv'))
   const season = ['50', '51', '52'].map((id, i) => ({ ...episode, id, episodeNumber: i + 1 }))
   expect(toldEpisode(renumbered, { 1: season, 2: [episode] })).toMatchObject({

@@ -9,7 +9,10 @@ const dash = ' — '
 export const episodeName = (series: string, episode: Pick<SeriesEpisode, 'title'>) =>
   series + dash + episode.title
 
-/** The name of a film, or of a series and its episode; either may contain a dash. */
+/**
+ * Splits a download's title into the names of a series and its episode, which may both contain a dash. A film has only
+ * one name.
+ */
 export function namesInDownload({
   title,
   streamType,
@@ -21,7 +24,10 @@ export function namesInDownload({
   return end < 0 ? [title] : [title.slice(0, end), title.slice(end + dash.length)]
 }
 
-/** The film, or an episode's series, as listed. Undefined for old episode records, which don't store their series. */
+/**
+ * The catalog item of a download: the film, or the episode's series. Undefined for old episode records, which don't
+ * store their series.
+ */
 export function itemOfDownload(asset: DownloadAsset): RememberedItem | undefined {
   const { sourceUrl, streamType, episode } = asset
   const [name] = namesInDownload(asset)
@@ -31,7 +37,7 @@ export function itemOfDownload(asset: DownloadAsset): RememberedItem | undefined
 
 type Place = Pick<DownloadAsset, 'title' | 'sourceUrl' | 'episode'>
 
-/** The download's new data after its item has moved. */
+/** A download's new title, address and episode after its item got another name or address. */
 export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamItem, 'url' | 'name'>): Place {
   const { assetId, episode } = asset
   if (!episode) return { title: name, sourceUrl: url, episode }
@@ -41,7 +47,10 @@ export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamIt
   return placeOf(asset, { ...episode, seriesKey: url, id: isSameSeries ? episode.id : assetId }, name)
 }
 
-/** The download's new data once the current episodes of its series are known. Undefined if nothing has changed. */
+/**
+ * A download's new title, address and episode according to the current episodes of its series. Undefined if nothing has
+ * changed.
+ */
 export function toldEpisode(asset: DownloadAsset, seasons: Seasons): Place | undefined {
   const { episode } = asset
   if (!episode) return undefined

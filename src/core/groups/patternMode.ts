@@ -1,6 +1,6 @@
 import type { GroupPatterns } from './prefixFilter'
 
-/** Whether only the groups with a prefix are shown, or they are hidden, or neither. */
+/** What happens to the groups with a prefix: "include" shows only those, "exclude" hides them. */
 export type GroupPatternMode = 'none' | 'include' | 'exclude'
 
 const isSame = (pattern: string) => (other: string) => other.toLowerCase() === pattern.toLowerCase()
@@ -10,7 +10,7 @@ export function patternModeOf({ include, exclude }: GroupPatterns, pattern: stri
   return exclude.some(isSame(pattern)) ? 'exclude' : 'none'
 }
 
-/** Puts the pattern, as spelled here, at the end of one list or in neither. */
+/** Moves the pattern, as spelled here, to the end of the list for this mode. "none" removes it from both lists. */
 export function withPatternMode(
   { include, exclude }: GroupPatterns,
   pattern: string,
