@@ -40,7 +40,7 @@ export class TimeoutError extends Error {
   }
 }
 
-/** Runs one action at a time after a delay. */
+/** Runs one action after a delay. Starting the timer again cancels the previous action. */
 export class SingleTimer {
   #timer?: Disposable
 
@@ -50,7 +50,6 @@ export class SingleTimer {
     return this.#timer !== undefined
   }
 
-  /** Runs the action after the delay, and cancels any action scheduled before. */
   start(delayMs: number, action: () => void) {
     this.stop()
     this.#timer = this.clock.after(delayMs, () => {

@@ -31,7 +31,7 @@ export class Listeners<T> {
 
   emit(value: T) {
     for (const listener of [...this.#kept]) {
-      // If the call fails, the listener's window is gone, so it is dropped.
+      // A listener whose call fails is dropped: its window is gone.
       Promise.resolve(listener(value)).catch(() => this.#drop(listener))
     }
   }

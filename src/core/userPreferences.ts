@@ -94,8 +94,8 @@ export function readUserPreferences(stored: StoredPreferences): UserPreferences 
 }
 
 /**
- * Lists stored separately for each provider, and the fields that hold them. The record also has a copy of those of the
- * latest provider.
+ * Maps each list that providers have separately to the field that stores it by provider id. The field named like the
+ * list holds a copy for the latest provider.
  */
 const personalLists = {
   favoriteStreamIds: 'favoriteStreamIdsByProvider',

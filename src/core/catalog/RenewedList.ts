@@ -102,7 +102,7 @@ export class RenewedList<Item extends ListedItem> {
     const before = this.#lists.before.called(remembered)
     const group = before.find(item => addressOf(item) === address)?.categoryName ?? remembered.categoryName
     const hasGroup = ({ categoryName }: ListedItem) => categoryName.trim() === group?.trim()
-    // If none of them is in that group, it was probably renamed.
+    // If no namesake is in that group, the group was probably renamed.
     const isBeside = namesakes.some(hasGroup) ? hasGroup : () => true
     const [known, present] = [before, namesakes].map(items => new Set(items.map(addressOf)))
     const arrived = preferring(namesakes.filter(isBeside), item => !known!.has(addressOf(item)))

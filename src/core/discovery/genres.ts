@@ -4,7 +4,7 @@ export interface Genre {
   name: string
   movieId: number
   seriesId: number
-  /** How matching groups in the user's lists are named; beginnings of words are enough. */
+  /** Words that identify matching groups in the user's lists. The beginning of a word is enough. */
   groups: readonly string[]
 }
 

@@ -8,15 +8,18 @@ export function tmdbLanguageTag(deviceLocale: string): string {
   return language === 'es' ? 'es-ES' : 'en-US'
 }
 
-/** The country whose lists are shown. */
+/**
+ * The country for the metadata service's lists of titles: the device's or, without one, Spain for "es" and the US for
+ * any other locale.
+ */
 export function tmdbDefaultRegion(deviceLocale: string): string {
   const { language, region } = partsOf(deviceLocale)
-  // Regions larger than a country have numbers, and no lists.
+  // Regions larger than a country have numbers, such as "419" for Latin America, and no lists.
   if (region?.length === 2) return region
   return language === 'es' && !region ? 'ES' : 'US'
 }
 
-/** The titles of a genre are ordered by their popularity in this country: the interface's or, without one, Spain. */
+/** The country whose most popular titles come first in a genre: the interface's or, without one, Spain. */
 export function genreBrowserRegion(interfaceLocale: string): string {
   const { region } = partsOf(interfaceLocale)
   return region?.length === 2 ? region : 'ES'

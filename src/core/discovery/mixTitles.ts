@@ -1,8 +1,8 @@
 import type { Random } from '../random'
 
 /**
- * The large titles on a home screen: a coin toss decides which list supplies the next one, and each list keeps its
- * order. At most half of all titles are used.
+ * Chooses the titles featured at the top of a home screen. A coin toss decides whether a film or a series comes next;
+ * films and series each keep their order. At most half of all titles are used.
  */
 export function mixTitles<Title>(
   movies: readonly Title[],

@@ -3,9 +3,9 @@ export interface StreamingPlatform {
   /** The metadata service's id for this streaming service. */
   readonly id: number
   readonly name: string
-  /** For TVs; empty if only phones show the service. */
+  /** The service's colour on TVs; empty if only phones show the service. */
   readonly color: string
-  /** Its ids in countries where they differ. */
+  /** The service's ids in countries where they differ. */
   readonly idsByRegion: Readonly<Record<string, number>>
   /** Countries where it is available; empty if it is available everywhere. */
   readonly regions: readonly string[]
@@ -34,7 +34,7 @@ const skyShowtime = platform(1773, 'SkyShowtime', '', {
   regions: ['ES', 'NL', 'PL', 'DK', 'NO', 'SE', 'FI', 'PT'],
 })
 
-/** Phones and tablets. */
+/** For phones and tablets. */
 const phonePlatforms = [
   netflix,
   primeVideo,

@@ -33,7 +33,7 @@ export const titleWithDetails = ({ names, year }: KnownTitle, details?: TmdbDeta
   return { ...all, year: year ?? all.year }
 }
 
-/** Numbers may arrive as strings. */
+/** Reads a title's details from the metadata service's response, in which numbers may be strings. */
 export function tmdbDetailsOf(kind: TitleKind, record: JsonObject, imageUrl: TmdbImageUrl): TmdbDetails {
   const text = (name: string) => fieldText(record[name])
   const isMovie = kind === 'movie'

@@ -29,7 +29,10 @@ export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): Ti
 /** The metadata service's name for the kind, which is also part of its addresses. */
 export const mediaTypeOf = (kind: TitleKind): TmdbItem['media_type'] => (kind === 'movie' ? 'movie' : 'tv')
 
-/** How a title is looked up in the user's lists: the same everywhere, so that a row and a page never disagree. */
+/**
+ * The names and year by which a title is looked up in the user's lists. All screens use this, so that a row and a page
+ * never disagree.
+ */
 export const titleOfTmdbItem = ({
   title,
   original_title,
@@ -49,7 +52,7 @@ export const tmdbImagesAt =
     return text && `${base}/t/p/${size}${text}`
   }
 
-/** Throws if the record is invalid. */
+/** Reads a title from the metadata service's response. Throws if the record is invalid. */
 export function tmdbItemOf(kind: TitleKind, record: unknown, imageUrl: TmdbImageUrl): TmdbItem {
   if (!isJsonObject(record)) throw new TypeError('A title is not an object')
   const text = (...names: string[]) =>
@@ -78,7 +81,10 @@ function oneDecimal(vote: unknown): string {
 const widthsOfPosters = [342, 500, 780]
 const widthsOfBackdrops = [780, 1280]
 
-/** The address of the picture in the width needed. Addresses that don't contain a width stay as they are. */
+/**
+ * The address of the smallest picture that is at least this wide, or else of the original. Addresses that don't contain
+ * a width stay as they are.
+ */
 export const tmdbImageFor = (url: string, neededWidth: number): string =>
   url.replace(/\/t\/p\/w(\d+)\//, (_, given) => {
     const widths = given === '1280' ? widthsOfBackdrops : widthsOfPosters
@@ -100,7 +106,7 @@ export interface TrendingEntry {
   rating?: string
 }
 
-/** From a listed title, or one in the cloud's format; undefined without an id or title. */
+/** Reads a title from the metadata service's lists, or in the cloud's format. Undefined without an id or title. */
 export function parseTrendingItem(item: TmdbItem | Record<string, string>): TrendingEntry | undefined {
   const fields: Record<string, string | undefined> = { ...item }
   const text = (...names: string[]) => names.map(name => fields[name]).find(value => value != null) ?? ''

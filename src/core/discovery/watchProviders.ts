@@ -11,7 +11,7 @@ export interface WatchProviderOffer {
   /** The metadata service's id for this streaming service. */
   providerId: number
   providerName: string
-  /** Empty when it has none. */
+  /** Empty if the service has no logo. */
   logoUrl: string
   offers: OfferKind[]
 }
@@ -19,7 +19,7 @@ export interface WatchProviderOffer {
 /** Where a title can be watched in one country. */
 export interface WatchProviders {
   providers: WatchProviderOffer[]
-  /** The page that links to all of them; missing if the offers are unknown. */
+  /** The page that links to all of these services; missing if no offers are known. */
   link?: string
 }
 
@@ -31,7 +31,7 @@ const labels: Record<OfferKind, string> = {
   ads: 'Con anuncios',
 }
 
-/** Unknown kinds stay as they are. */
+/** The name of a kind on screen. Unknown kinds stay as they are. */
 export const offerKindLabel = (kind: string): string => labels[kind as OfferKind] ?? kind
 
 const listNames: Record<OfferKind, string> = {
@@ -43,8 +43,8 @@ const listNames: Record<OfferKind, string> = {
 }
 
 /**
- * The offers in the first of these regions that has any; undefined if there are none: offers elsewhere are of no use.
- * Throws if the answer is invalid.
+ * Reads the offers in the first of these regions that has any. Undefined if none of them has: offers elsewhere are of
+ * no use. Throws if the answer is invalid.
  */
 export function readWatchProviders(
   answer: unknown,
@@ -64,7 +64,7 @@ export function readWatchProviders(
         kindsOf.set(Math.trunc(id), (kindsOf.get(Math.trunc(id)) ?? new Set()).add(kind))
     }
   }
-  // If lists name a service differently, the last name wins.
+  // If a service has several names in the answer, the last one wins.
   const providers = new Map<number, WatchProviderOffer>()
   for (const kind of ['subscription', 'rent', 'buy', 'ads', 'free'] as const) {
     for (const { provider_id, provider_name, logo_path } of offersOf(kind)) {

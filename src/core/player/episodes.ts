@@ -1,7 +1,7 @@
 import type { SeriesEpisode, StreamItem } from '../catalog'
 import { isSpecials, sortedSeasonKeys } from '../titles/seasons'
 
-/** A series' episodes by season, in the server's order. */
+/** A series' episodes by season, in episode order. */
 export type Seasons = Readonly<Record<string, readonly SeriesEpisode[]>>
 
 export interface EpisodePlace {
@@ -14,10 +14,10 @@ export interface EpisodePlace {
 export interface EpisodeQueue extends EpisodePlace {
   readonly series: StreamItem
   readonly seasons: Seasons
-  /** Only the episodes stored on this device are known. */
+  /** True if `seasons` contains only the episodes stored on this device. */
   readonly isPartial?: boolean
   readonly urlFor: (episode: SeriesEpisode) => string
-  /** In an M3U list each episode is a separate item with its own history. */
+  /** For M3U lists, where each episode is a separate item with its own history: returns that item. */
   readonly itemFor?: (episode: SeriesEpisode) => StreamItem
   /** Shown above the picture. */
   readonly titleFor: (episode: SeriesEpisode) => string
@@ -28,7 +28,7 @@ export interface EpisodeQueue extends EpisodePlace {
 export const seasonEpisodes = ({ seasons, seasonKey }: Pick<EpisodeQueue, 'seasons' | 'seasonKey'>) =>
   seasons[seasonKey] ?? []
 
-/** The episode as its server lists it now. If its id has changed, its number in the season identifies it. */
+/** Finds an episode in the server's current list. If its id has changed, its number in the season identifies it. */
 export const episodeToday = (
   season: readonly SeriesEpisode[],
   { id, episodeNumber }: Pick<SeriesEpisode, 'id' | 'episodeNumber'>,
@@ -36,11 +36,11 @@ export const episodeToday = (
   season.find(episode => episode.id === id) ??
   season.find(episode => episodeNumber > 0 && episode.episodeNumber === episodeNumber)
 
-/** 0 for a season without a number. */
+/** 0 for any key that isn't a plain number, such as "Temporada 2". */
 export const seasonNumberOf = (seasonKey: string): number =>
   /^\d+$/.test(seasonKey.trim()) ? Number(seasonKey) : 0
 
-/** True if the server has no later episode. Never true for specials, or if only some episodes are known. */
+/** True if the series has no later episode. Never true for specials, or if only some episodes are known. */
 export const isLastEpisode = (
   queue: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index' | 'isPartial'>,
 ): boolean => !queue.isPartial && !isSpecials(queue.seasonKey) && nextEpisodePlace(queue) === undefined

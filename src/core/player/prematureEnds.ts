@@ -8,7 +8,10 @@ export class PrematureEnds {
 
   constructor(private readonly mostRetries: number) {}
 
-  /** Undefined if the film has really ended. */
+  /**
+   * Undefined if the film has really ended; films shorter than 30 s always have. Otherwise the number of the
+   * interruption, and whether the film may be resumed.
+   */
   judge(
     positionMs: number,
     durationMs: number,

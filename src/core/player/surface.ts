@@ -5,11 +5,11 @@ export type SurfaceMessage =
   /** The oldest picture in transit has been drawn. */
   | 'shown'
 
-/** What the surface receives besides pictures, which are bytes. */
+/** Text messages that the surface receives. Pictures arrive as bytes. */
 export type SurfaceText =
-  /** Empty if there is nothing to show. */
+  /** The current subtitle; empty if there is none. */
   | { subtitle: string }
-  /** The stream whose pictures follow: the address as requested by the page. */
+  /** The stream that the following pictures belong to: its address as requested by the page. */
   | { stream: string }
 
 export interface FrameSize {
@@ -24,7 +24,7 @@ export function frameSizeFor(video: FrameSize, surface?: FrameSize & { cover: bo
   return evenSize(video, Math.min(1, surface.cover ? Math.max(...scales) : Math.min(...scales)))
 }
 
-/** Colours are stored for pairs of pixels. */
+/** Scales a picture to an even width and height, because colours are stored for pairs of pixels. */
 export function evenSize({ width, height }: FrameSize, scale: number): FrameSize {
   const even = (length: number) => Math.max(2, Math.round((length * scale) / 2) * 2)
   return { width: even(width), height: even(height) }

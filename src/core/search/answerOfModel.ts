@@ -16,7 +16,7 @@ export interface ModelAccess {
 
 const usualModel = 'gemini-flash-lite-latest'
 
-/** Model names expire. Each one's successor is remembered until the program ends. */
+/** Current names of models whose old names have expired, by the old name. Kept until the program ends. */
 const successors = new Map<string, string>()
 
 /** The model's answer to a question; empty if it gave none. Errors never contain the key. */
@@ -44,7 +44,7 @@ function request({ env, key, send }: ModelAccess, path: string, body?: string) {
   return send({
     url: `${base}/models${path}`,
     method: body === undefined ? 'GET' : 'POST',
-    // Not in the address, because addresses are logged along the way.
+    // The key isn't part of the address, because addresses are logged along the way.
     headers: { 'Content-Type': 'application/json', 'x-goog-api-key': key },
     body,
   })
@@ -81,7 +81,7 @@ function textOfReply(reply: unknown): string {
   return Array.isArray(parts) ? parts.map(part => part?.text ?? '').join('') : ''
 }
 
-/** Why the service refused, in its own words. */
+/** An error with the service's own explanation. The key is removed from it. */
 function refusal(status: number, reply: unknown, key: string): Error {
   const message = (reply as { error?: { message?: unknown } } | null)?.error?.message
   return new Error(`The model answered ${status}: ${String(message ?? '').replaceAll(key, '…')}`)

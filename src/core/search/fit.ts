@@ -16,7 +16,10 @@ const withDigits = (joined: string) => joined.replace(numberAtEnd, numberOr)
 const isTelling = (word: string) => weightOf(word) > 0.5
 const totalWeight = (words: readonly string[]) => words.reduce((sum, word) => sum + weightOf(word), 0)
 
-/** How well a name matches these words, from 0 to 1; labels, years and qualities around the title don't count. */
+/**
+ * Returns a function that scores how well a name matches the phrase, from 0 to 1. Labels and qualities around the title
+ * don't count, and neither does the year, unless the phrase contains it.
+ */
 export function fitOf(phrase: string): (name: string) => number {
   const words = comparedWords(phrase)
   const joined = words.join('')
@@ -39,7 +42,7 @@ export function fitOf(phrase: string): (name: string) => number {
     const used = new Set<number>()
     let held = 0
     for (const word of words) {
-      // "dune 1984"
+      // The phrase may contain the film's year: "dune 1984".
       const [likeness, place] = word === `${read.year}` ? [1, -1] : mostAlike(word, written, used)
       if (place >= 0) used.add(place)
       held += likeness * weightOf(word)
@@ -76,7 +79,7 @@ function likenessOf(word: string, written: string): number {
   // "perdido" is more likely to mean "Perdidos" than "Ángel perdido".
   if (isPluralOf(word, other) || isPluralOf(other, word)) return 0.95
   if (/^\d+$/.test(word)) return 0
-  // "cuat" will become "Cuatro", and doesn't mean 4.
+  // "cuat" is the beginning of "Cuatro", which is otherwise compared as "4".
   if (word.length >= 3 && written.startsWith(word)) return 0.75
   if (/^\d+$/.test(other)) return 0
   // "24h" means "24 Horas".

@@ -3,7 +3,7 @@ export const geminiKeyPrefix = 'AIza'
 
 const keyFormat = new RegExp(`^${geminiKeyPrefix}[A-Za-z0-9_-]{20,}$`)
 
-/** Ignores spaces around the key, although `saveUserGeminiKey` refuses them. */
+/** Ignores spaces around the key. Trim it before calling `saveUserGeminiKey`, which refuses them. */
 export function isValidGeminiKeyFormat(key: string | null | undefined): boolean {
   return keyFormat.test(key?.trim() ?? '')
 }

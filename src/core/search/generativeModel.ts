@@ -6,7 +6,7 @@ export interface ModelQuestion {
     role: string
     parts: ({ text: string } | { inlineData: { mimeType: string; data: string } })[]
   }[]
-  /** Models count their thinking as output, too. */
+  /** `maxOutputTokens` also counts what a model thinks before it answers. */
   generationConfig: { maxOutputTokens: number; temperature: number; responseMimeType: string }
 }
 

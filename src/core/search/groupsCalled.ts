@@ -10,8 +10,8 @@ export interface GroupWords {
 const isBegun = (word: string, other: string) => other === word || (word.length > 3 && other.startsWith(word))
 
 /**
- * The groups whose names contain all of these words: "terror" finds "ES | TERROR". The beginning of a word is enough,
- * because the user may still be typing.
+ * Finds the groups whose names contain all meaningful words of the phrase: "terror" finds "ES | TERROR". The beginning
+ * of a word is enough, because the user may still be typing.
  */
 export function groupsCalled(groups: readonly GroupWords[], phrase: string, match = isBegun): number[] {
   const telling = wordsOf(phrase).filter(word => weightOf(word) === 1)
@@ -21,8 +21,8 @@ export function groupsCalled(groups: readonly GroupWords[], phrase: string, matc
 }
 
 /**
- * Groups whose names contain these whole words. Words of up to three letters never match: they are more likely a
- * country or an unfinished name.
+ * Finds the groups whose names contain all meaningful words of the phrase in full. Words of up to three letters never
+ * match: they are more likely a country or an unfinished name.
  */
 export const groupsNamed = (groups: readonly GroupWords[], phrase: string): number[] =>
   groupsCalled(groups, phrase, (word, other) => word.length > 3 && other === word)

@@ -12,8 +12,8 @@ const after =
   /(?:\s+(?:(?:la\s+)?(?:temporada|season)\s+\S+|(?:la\s+)?(?:pelicula|peli|serie|movie)|en (?:castellano|espanol)|por favor|please))+$/
 
 /**
- * What a phrase asks for, without "quiero ver", "la peli de" and "temporada 3"; and the whole phrase, because a title
- * may contain such words itself.
+ * The texts to search for: the phrase without words such as "quiero ver", "la peli de" and "temporada 3", then the
+ * whole phrase, because a title may contain such words itself.
  */
 export function meantBy(phrase: string): string[] {
   const whole = collapseBlanks(foldAccents(phrase.normalize().toLowerCase()).slice(0, longestPhrase))

@@ -7,10 +7,10 @@ test.each([
   ['avatar 3', undefined],
   ['avatar', undefined],
   ['harry potter 2', 'Harry Potter y la cámara secreta (2002)'],
-  // A remake isn't a sequel, nor is a film with another number.
+  // A remake isn't a sequel, and neither is a film with a different number.
   ['el rey león 2', undefined],
   ['rocky 2', undefined],
-  // Its title contains the number.
+  // An ordinary search finds "Dune: Parte dos", because its title contains the number.
   ['dune 2', undefined],
 ])('"%s" means "%s"', (phrase, meant) => {
   const names = [

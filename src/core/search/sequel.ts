@@ -8,9 +8,9 @@ const tellingWords = (text: string) =>
     .filter(word => weightOf(word) > 0.5)
 
 /**
- * "avatar 2" is the second film of that name, "harry potter 3" the third: few sequels have their number in the title.
- * Returns a function that recognises the film that is meant, judging by the years in all of the names. Remakes have the
- * same name without any addition.
+ * Returns a function that recognises the sequel meant by a phrase such as "avatar 2", the second film of that name. Few
+ * sequels have their number in the title, so the films are counted by their years in `names`. Remakes, which have the
+ * same name without any addition, don't count.
  */
 export function sequelMeant(phrase: string, names: readonly string[]): (name: string) => boolean {
   const words = tellingWords(phrase)
@@ -21,7 +21,8 @@ export function sequelMeant(phrase: string, names: readonly string[]): (name: st
     const { title, year } = readName(name)
     const own = tellingWords(title)
     if (!year || !words.every((word, i) => word === own[i])) continue
-    // Not the number of a part: "Harry Potter y las Reliquias de la Muerte - Parte 2" is the eighth film.
+    // Only a number right after the phrase's words counts: "Harry Potter y las Reliquias de la Muerte - Parte 2" is the
+    // eighth film.
     const ownNumber = own[words.length] ?? ''
     if (ownNumber === number) return () => false
     const isNumbered = /^[2-9]$/.test(ownNumber)

@@ -9,7 +9,7 @@ export const soundOf = (words: string): string =>
     .replace(/ph/g, 'f')
     .replace(/sch|[cs]h/g, 'x')
     .replace(/h/g, '')
-    // "Espiderman"
+    // "Espiderman" sounds like "Spiderman".
     .replace(/\be(?=s[^aeiou\n])/g, '')
     .replace(/qu(?=[ei])|q|c(?![ei])/g, 'k')
     .replace(/[cz]/g, 's')

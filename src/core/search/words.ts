@@ -2,12 +2,12 @@ import { numberOr, quietWords } from '../titles/words'
 
 const smallWords = new Set([...quietWords, ...'lo de del al e en of in on'.split(' ')])
 
-/** How much a word says about the thing it names. */
+/** How much a word helps to identify a title, from 0 to 1. Articles and the like hardly help. */
 export const weightOf = (word: string): number =>
   smallWords.has(word) ? 0.2 : /^\d+$/.test(numberOr(word)) ? 0.8 : 1
 
 const isDigit = (code: number) => code >= 48 && code < 58
-/** Reused, because a word is compared with every word in a large list. */
+/** Rows of the comparison table. They are reused, because a word is compared with every word in a large list. */
 let [before, row, next] = [new Uint8Array(256), new Uint8Array(256), new Uint8Array(256)]
 
 /**

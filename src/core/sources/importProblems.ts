@@ -1,6 +1,6 @@
 /**
- * Everything that can make an import fail. The code is assigned where the problem occurs; the page has a sentence for
- * each.
+ * The reasons why an import can fail. The code that detects a problem reports one of them, and the page has a message
+ * for each.
  */
 export const importProblems = [
   'noAddress',
@@ -17,11 +17,13 @@ export const importProblems = [
   'offline',
   /** No server has this name. */
   'unknownServer',
-  /** The server accepts no connections: one that is down looks like one blocked by an operator. */
+  /**
+   * The server accepts no connections. It may be down, or blocked by the user's internet provider: both look the same.
+   */
   'unreachable',
   /** The connection was cut before a response arrived. */
   'interrupted',
-  /** A web page arrived instead of a list: operators return one for servers that they block. */
+  /** A web page arrived instead of a list. Internet providers return one for servers that they block. */
   'blocked',
   'timeout',
   /** The certificate of the server is not accepted. */
@@ -42,13 +44,16 @@ export const importProblems = [
   'diskFull',
   /** All lists together would exceed the store's limit. */
   'storeFull',
-  /** The store can't take the list for some other reason. */
+  /** The list couldn't be stored for some other reason. */
   'unsaved',
   'unexpected',
 ] as const
 export type ImportProblem = (typeof importProblems)[number]
 
-/** Servers often still let in expired accounts, and even send their lists. */
+/**
+ * Problems of an account that needn't stop an import: servers often still accept such accounts, and even send their
+ * lists.
+ */
 export type AccountTrouble = Extract<ImportProblem, 'expired' | 'disabled'>
 
 /** Why an account's streams can't be played or downloaded. */
@@ -80,12 +85,12 @@ export class ImportError extends Error {
 
 export function importProblemOf(error: unknown): ImportProblem {
   const code = (error as { code?: unknown } | null | undefined)?.code
-  // How the database and the system report a full disk.
+  // The database and the operating system report a full disk with these codes.
   if (code === 'SQLITE_FULL' || code === 'ENOSPC') return 'diskFull'
   return importProblems.find(problem => problem === code) ?? 'unexpected'
 }
 
-/** The list arrived, but could not be stored. */
+/** Whether the list arrived but could not be stored. */
 export const isOfStore = (problem: ImportProblem) => isOfRoom(problem) || problem === 'unsaved'
 
 const onTheWay: ImportProblem[] = [
@@ -100,7 +105,9 @@ const onTheWay: ImportProblem[] = [
 /** Whether the problem is on the way to the server rather than in its answer. */
 export const isOfNetwork = (problem: ImportProblem) => onTheWay.includes(problem)
 
-/** These recur with every download, until the user frees some space. */
+/**
+ * Whether there is no room for the list. Such a problem recurs with every download, until the user frees some space.
+ */
 export const isOfRoom = (problem: ImportProblem) => problem === 'diskFull' || problem === 'storeFull'
 
 /** The message about an untrusted certificate, for lists as well as their films and channels. */

@@ -24,14 +24,16 @@ export function formatShortDate(time: number): string {
 export const formatShortDateTime = (time: number): string =>
   `${formatShortDate(time)} ${formatHourMinute(time)}`
 
-/** When a channel was last watched. */
+/**
+ * When a channel was last watched: "Hace 5 min", "Hoy a las 21:05", or "Ayer" for anything longer ago than 24 hours.
+ */
 export function relativeWatchTime(time: number, now = Date.now()): string {
   const passed = Math.max(0, now - time)
   if (passed < hour) return `Hace ${Math.trunc(passed / minute)} min`
   return passed < day ? `Hoy a las ${formatHourMinute(time)}` : 'Ayer'
 }
 
-/** When a list was last updated, in spans of 24 hours. */
+/** When a list was last updated. Counts spans of 24 hours, not calendar days. */
 export function relativeUpdateText(time: number, now = Date.now()): string {
   const days = Math.max(0, Math.trunc((now - time) / day))
   if (days === 0) return 'hoy'

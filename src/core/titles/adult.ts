@@ -36,7 +36,7 @@ for (const [base, letters] of Object.entries(lettersOver)) {
   for (const letter of letters) baseLetter[letter] = base
 }
 
-// Most names in a large list contain none of these: one check settles those, before any name is split into words.
+// A quick check before a name is split into words: most names in a large list contain none of these.
 const adultSigns = '18|🔞|adult|xxx|porn|sextv|eroti|xvideos|onlyfans|nsfw|hardcore'
 const anyAdultSign = new RegExp(
   adultSigns.replace(/[aeioun]/g, base => `[${base}${lettersOver[base]}]`),
@@ -59,7 +59,7 @@ function isAdultText(normalized: string): boolean {
 
 const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryName, name, description ?? '']
 
-/** Judges an item by its names and description alone, for providers that don't mark adult content. */
+/** Judges an item by its name, group and description alone, for providers that don't mark adult content. */
 export function isAdultByText(texts: ItemTexts): boolean {
   return textsOf(texts).some(text => anyAdultSign.test(text) && isAdultText(normalizeForAdultCheck(text)))
 }

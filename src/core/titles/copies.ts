@@ -5,7 +5,7 @@ import { comparerWith, type KnownTitle } from './sameTitle'
 
 type Item = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'additionalInfoJson'>>
 
-/** What an item's name and extras say: many providers state the year separately. */
+/** Reads an item's name, and the year in its extra fields, where many providers state it. */
 export function readItem(item: Item): NameReading {
   const { titleWithYear, ...reading } = readName(item.name)
   const extras = item.additionalInfoJson?.includes('_date"') ? additionalInfo(item) : null
@@ -18,7 +18,7 @@ export function readItem(item: Item): NameReading {
   return isYear ? reading : { ...reading, title: titleWithYear, year: released }
 }
 
-/** What an item is called, for finding other copies. */
+/** The title under which other copies of an item can be found. */
 export function titleOfItem(item: Item): KnownTitle {
   const { title, year } = readItem(item)
   return { names: [title], year }
@@ -52,6 +52,6 @@ export function copiesOfTitle<Copy extends Item & QualityTexts>(
     .map(({ item }) => item)
 }
 
-/** M3U lists hold a series as separate episodes, so the first one comes first. Specials come last. */
+/** A number for sorting episodes, which are separate items in M3U lists. Specials come last. */
 export const episodeOrder = ({ season = 1, episode = 0 }: NameReading): number =>
   (season || 1000) * 10_000 + episode

@@ -24,7 +24,10 @@ const capitalLabels = new Set(
   ).split(' '),
 )
 
-/** These only count as labels if they are set apart: "Johnny English", "Mad Max", "Vanilla Sky" and "It" are titles. */
+/**
+ * These only count as labels if brackets or separators set them apart from the title: "Johnny English", "Mad Max",
+ * "Vanilla Sky" and "It" are titles.
+ */
 const apartLabels = new Set(
   (
     'IT CAT ENGLISH WEB CAM MAX SKY PRIME APPLE CINE FILM MOVIE MOVIES SERIE 3D IMAX ESTRENO ESTRENOS AMAZON VIDEO ' +
@@ -36,7 +39,7 @@ const apartLabels = new Set(
 /** "P+", "MOVISTAR+": how platforms name themselves. */
 const isPlatform = (word: string) => /^\p{Lu}+\+$/u.test(word)
 
-/** "ᴴᴰ" is "HD". */
+/** Replaces special characters with plain ones: "HD" for "ᴴᴰ". */
 const plain = (word: string) => (/^[ -~]*$/.test(word) ? word : word.normalize('NFKC'))
 
 export const isSureLabel = (word: string): boolean => sureLabels.has(plain(word).toUpperCase())
@@ -47,7 +50,10 @@ export const isCapitalLabel = (word: string): boolean =>
 export const isLanguageLabel = (word: string): boolean =>
   languageLabels.has(plain(word)) || /^(?:ESP|LATAM|LATINO|CASTELLANO|SPANISH|VOSE?)$/i.test(plain(word))
 
-/** The country in brackets after a title, which distinguishes remakes of series. Other marks there name a language. */
+/**
+ * The country in brackets after a title, such as "(US)", which distinguishes remakes of series. Other labels in
+ * brackets name a language.
+ */
 export const countryBehind = (name: string): string | undefined =>
   /.[([](US|UK|USA|GB|AU|NZ|CA|IE)[)\]]/.exec(name)?.[1]
 
@@ -57,10 +63,10 @@ export const isVersionLabel = (word: string): boolean =>
     plain(word),
   )
 
-/** "4K-ES", "EN/FR", "Spanish Dual" */
+/** Splits combined labels: "4K-ES", "EN/FR", "Spanish Dual". */
 export const labelsIn = (text: string): string[] => text.split(/[\s/,.:|–]+|-(?!DL|RAY)/i).filter(Boolean)
 
-/** Whether a part that is set apart consists only of labels. */
+/** Whether a text in brackets or between separators consists only of labels. */
 export function areLabels(text: string): boolean {
   const words = labelsIn(text)
   return (

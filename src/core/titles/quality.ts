@@ -19,7 +19,7 @@ const qualityPatterns = (
   ] as const
 ).map(([label, source]) => ({ label, source, pattern: new RegExp(source, 'i') }))
 
-// Most names in a large list have no label: one check settles those.
+// A quick check first: most names in a large list have no label.
 const anyQuality = new RegExp(qualityPatterns.map(({ source }) => source).join('|'), 'i')
 
 export const qualityLabelPatterns = qualityPatterns.map(({ source }) => new RegExp(source, 'gi'))
@@ -85,7 +85,10 @@ export function compareByQualityRank(
   return itemQualityRank(b) - itemQualityRank(a) || (b.bitrate ?? 0) - (a.bitrate ?? 0)
 }
 
-/** For choosing among equally good matches, by tags or name. Labels for the same resolution score the same. */
+/**
+ * Scores an item's quality by its tags or name, for choosing among equally good matches. Unlike with `qualityRank`,
+ * "4K" and "UHD" score the same, and so do "1080p" and "FHD".
+ */
 export function qualityScore(item: QualityTexts & { name: string }): number {
   const tags = `${item.qualityTag ?? ''} ${item.resolution ?? ''}`.toUpperCase()
   const name = item.name.toUpperCase()

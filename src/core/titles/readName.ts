@@ -7,7 +7,7 @@ export interface NameReading {
   /** Without anything that providers add around it. */
   title: string
   year?: number
-  /** "Verano 1993": the title if the number at its end isn't its year. */
+  /** The title with the number at its end, if that may be part of it: "Verano 1993". */
   titleWithYear?: string
   season?: number
   episode?: number
@@ -19,7 +19,7 @@ export interface NameReading {
 
 type Found = Omit<NameReading, 'title'>
 
-/** Later numbers belong to titles: "Blade Runner 2049". */
+/** Years up to 2035. Later numbers belong to titles: "Blade Runner 2049". */
 const year = String.raw`(19\d{2}|20[0-2]\d|203[0-5])`
 const wholeYear = new RegExp(String.raw`^\s*${year}\s*(?:[-–]\s*(?:\d{4})?\s*)?$`)
 const yearInBrackets = new RegExp(String.raw`\s*[([]\s*${year}\s*[)\]]\s*`)
@@ -40,7 +40,7 @@ export function readName(name: string): NameReading {
   return { title, ...found }
 }
 
-/** A single quick check before those for each kind of mark. */
+/** A quick check for marks that contain numbers or name a release, before the slower search for each kind. */
 const numberMarks =
   /[ST]\d|\dX\d|\d[PI]\b|MICRO|\d[ªº]|TEMP|SEASON|SAISON|BLU|RIP|WEB|HDTV|REMUX|HEVC|[XH][. ]?26/i
 
@@ -86,7 +86,7 @@ function withoutLabelsInFront(text: string, found: Found): string {
     const after = rest.slice(front.length)
     const inBrackets = wholeYear.exec(square ?? round ?? '')
     if (inBrackets) found.year ??= Number(inBrackets[1])
-    // Between bars and in brackets any country code counts; a title may start with "IT: " or "[REC]".
+    // In brackets or between bars, unknown country codes count, too. "[REC]" and "IT: Capítulo dos" are titles.
     else if (
       beforeSign ? !isLabelBeforeSign(label, front, after) : !isLabelSetApart(label, !!square || !!round)
     )
@@ -99,7 +99,10 @@ function withoutLabelsInFront(text: string, found: Found): string {
 const isLabelSetApart = (label: string, inBrackets: boolean) =>
   areLabels(label.toUpperCase()) || (inBrackets ? /^\p{Lu}{2}$/u : /^\p{Lu}{2,4}$/u).test(label)
 
-/** "IT - Capítulo 2", "IT - 2017"; but "IT - 1917 (2019)" is Italian. */
+/**
+ * What follows "IT - " if that is the title: "IT - Capítulo 2", "IT - 2017". But "IT - 1917 (2019)" is "1917" in
+ * Italian.
+ */
 const afterTheTitleIt = /^(?:cap[ií]tulo|chapter|(?:19|20)\d{2}(?!\s*[(\d]))/i
 
 const isLabelBeforeSign = (label: string, front: string, after: string) =>
@@ -117,7 +120,7 @@ const episodeMarks = [
 function withoutEpisode(text: string, found: Found): string {
   for (const mark of episodeMarks) {
     const match = mark.exec(text)
-    // "Dark (S01E02)"
+    // The number may be in brackets: "Dark (S01E02)".
     const before = match && text.slice(0, match.index).replace(openBracket, '').replace(lastSeparators, '')
     if (!before) continue
     found.season = Number(match[1])
@@ -130,7 +133,7 @@ function withoutEpisode(text: string, found: Found): string {
   return text
 }
 
-/** The text after the number, without labels; may be empty. */
+/** The episode's title in the text after its number; empty if there are only labels. */
 function episodeTitle(text: string, found: Found): string {
   const year = yearInBrackets.exec(text)
   if (year) found.year ??= Number(year[1])
@@ -150,7 +153,7 @@ const releaseTag =
 function withoutRelease(text: string, found: Found): string {
   const start = text.search(releaseTag)
   if (start <= 0) return text
-  // "Dune (2021 1080p)", "Dune - 2021 - 1080p"
+  // "Dune (2021 1080p)" is read like "Dune - 2021 - 1080p".
   const before = text
     .slice(0, start)
     .replace(openBracket, ' - ')
@@ -202,7 +205,7 @@ function readYear(
   found: Found,
 ): boolean {
   const read = Number(wholeYear.exec(last)?.[1])
-  // "Wonder Woman 1984 (2020)"
+  // "Wonder Woman 1984 (2020)": here, 1984 belongs to the title.
   if (!read || (!inBrackets && found.year && found.year !== read)) return false
   if (mayBeTitle) found.titleWithYear = rest
   found.year ??= read
@@ -218,13 +221,13 @@ function readNumber(last: string, found: Found): boolean {
   return !!(season || episode)
 }
 
-/** One or two letters are a provider's mark, or a country. */
+/** One or two letters in brackets are a provider's mark, or a country. */
 const isLabelInBrackets = (text: string) => /^\p{L}{1,2}$/u.test(text) || areLabels(text.toUpperCase())
 
 const isLabelAtEnd = (word: string, before: string, isApart: boolean) =>
   isSureLabel(word) ||
   (isApart && areLabels(word)) ||
-  // "THE LAST OF US"
+  // In "THE LAST OF US", everything is in capitals, so "US" isn't a label.
   (isCapitalLabel(word) && (!/^\P{Ll}*\p{Lu}\P{Ll}*$/u.test(before) || yearAtEnd.test(before)))
 
 /** Text after the year describes the copy, unless a separator follows: "Cosmos (2014) - Parte 2". */

@@ -58,7 +58,7 @@ test.each<[string, KnownTitle, number]>([
 ])('"%s" agrees with %j by %d', (name, known, expected) => {
   const reading = readName(name)
   expect(comparerWith(known)(reading).agreement).toBe(expected)
-  // Anyone looking for this title must find it.
+  // A lookup by key must find this name, too.
   const wanted = titleKeys(known.names)
   if (expected) expect(titleKeys(possibleTitles(reading)).some(key => wanted.includes(key))).toBe(true)
 })

@@ -6,10 +6,10 @@ const wholeNumber = /^[-+]?\d+$/
 const specials = 'Especiales'
 const numberIn = (key: string) => Number(key.replace(/\D/g, ''))
 
-/** Whether the episodes belong to no season: season 0, "Especiales". */
+/** Whether a season consists of specials: its key is 0 or has no number, as in "Especiales". */
 export const isSpecials = (seasonKey: string): boolean => numberIn(seasonKey) === 0
 
-/** By number, "Temporada 10" after "Temporada 2"; specials come last. */
+/** Sorts seasons by number, "Temporada 10" after "Temporada 2"; specials come last. */
 export function sortedSeasonKeys(seasons: object): string[] {
   return Object.keys(seasons).sort(
     (a, b) => Number(isSpecials(a)) - Number(isSpecials(b)) || numberIn(a) - numberIn(b),
@@ -18,7 +18,7 @@ export function sortedSeasonKeys(seasons: object): string[] {
 
 export const seasonCountText = (count: number) => `${count} ${count === 1 ? 'temporada' : 'temporadas'}`
 
-/** "T2" for season "2" or "02", otherwise its name. */
+/** "T2" for season "2" or "02", "Especiales" for "0", otherwise the season's name. */
 export function seasonChipLabel(key: string): string {
   const label = key.trim()
   if (/^0+$/.test(label)) return specials
@@ -35,7 +35,7 @@ export function seasonLabel(key: string): string {
   return words || 'Sin temporada'
 }
 
-/** "T2 E5", "Especiales E1". Without a number from its server, an episode's position counts. */
+/** "T2 E5", "Especiales E1". If the server gives an episode no number, its position in the season counts. */
 export function episodeLabel(seasonKey: string, episode: SeriesEpisode, index: number): string {
   const label = seasonKey.trim()
   const season = isSpecials(label) && label ? seasonChipLabel(label) : `T${Number(label) || label || '?'}`

@@ -9,7 +9,7 @@ function readJsonInt(value: unknown): number {
   return Number.isFinite(number) ? number : 0
 }
 
-/** Some servers write messages around their answer. Throws if it contains no JSON. */
+/** Parses a server's JSON. Ignores any messages that the server writes around it, and throws if there is no JSON. */
 export function decodeSeriesInfo(text: string): unknown {
   const [start, end] = [text.indexOf('{'), text.lastIndexOf('}')]
   return JSON.parse(start >= 0 && start < end ? text.slice(start, end + 1) : text.trim())
@@ -32,7 +32,7 @@ export function readSeriesInfo(
   }
   const { episodes, info } = answer
   if (Array.isArray(episodes)) {
-    // Some send a list of seasons, each of them a list.
+    // Some servers send a list of seasons, each of them a list of episodes.
     for (const record of episodes.flat().filter(isJsonObject)) add(seasonInList(record), record)
   } else if (isJsonObject(episodes)) {
     for (const [name, season] of Object.entries(episodes)) {
@@ -65,7 +65,10 @@ function episodeOf(id: string, record: JsonObject): SeriesEpisode {
   }
 }
 
-/** Seasons are named "2" or "Temporada 2", specials "0"; anything without a number belongs to the first season. */
+/**
+ * The season in the episode's own record or, without one, the number in its season's name: "2", "Temporada 2", or "0"
+ * for specials. Anything without a number belongs to the first season.
+ */
 function seasonInMap(name: string, record: JsonObject): number {
   const season = readJsonInt(record.season)
   return season > 0 ? season : Number(/\d+/.exec(name)?.[0] ?? 1)

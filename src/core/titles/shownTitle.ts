@@ -8,8 +8,8 @@ import { type NameReading, readName } from './readName'
 export type NamedItem = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'type' | 'additionalInfoJson'>>
 
 /**
- * A bare year at the end may be part of the name: "Verano 1993", "Supervivientes 2024". In a file name, or if it is
- * also the provider's date for the film, it is the film's year.
+ * Reads a name for display. A bare year at the end may be part of the title: "Verano 1993", "Supervivientes 2024". It
+ * isn't in a file name, or if the provider states the same year for the film.
  */
 export function readShown(item: NamedItem): NameReading {
   const { titleWithYear, ...reading } = item.type === 'series' ? readName(item.name) : readItem(item)
@@ -29,7 +29,7 @@ const yearBeside = ({ title, year }: NameReading) => (title.endsWith(String(year
 export const shownYear = (item: NamedItem): number | undefined =>
   item.type === 'live' ? undefined : yearBeside(readShown(item))
 
-/** Qualities with several names. */
+/** One name for qualities that have several. */
 const sameQuality: Record<string, string | undefined> = {
   UHD: '4K',
   '2160P': '4K',
@@ -37,7 +37,7 @@ const sameQuality: Record<string, string | undefined> = {
   '720P': 'HD',
 }
 
-/** Where all versions of a title are shown side by side, their quality distinguishes them: "Órbita baja 4K". */
+/** The title with its quality, which distinguishes the versions that are shown side by side: "Órbita baja 4K". */
 export function versionTitle(item: NamedItem): string {
   const reading = readShown(item)
   return [shown(reading), ...versionMarks(reading)].join(' ')
@@ -82,7 +82,7 @@ export function namesApart<Item extends NamedItem>(
       names.set(item, [names.get(item), ...versionMarks(reading)].join(' '))
   }
   tellApart(names, item => readings.get(item)!.labels.flatMap(labelsIn).filter(isLanguageLabel))
-  // An item that is still fading out is no longer in the list.
+  // An item that is still fading out is no longer among the `items`.
   const nameAlone = (item: Item) => (withVersions && item.type !== 'live' ? versionTitle : shownName)(item)
   return item => names.get(item) ?? nameAlone(item)
 }
@@ -107,7 +107,10 @@ function tellApart<Item>(names: Map<Item, string>, marksOf: (item: Item) => stri
   }
 }
 
-/** Channels keep their marks, which distinguish them. One without a name is called by the number in its address. */
+/**
+ * The name of any item as shown on screens. Channels keep their labels, which distinguish them. A channel without a
+ * name is called by the number in its address.
+ */
 export function shownName(item: NamedItem & { url?: string }): string {
   if (item.type !== 'live') return shownTitle(item)
   const { name, url = '' } = item

@@ -26,8 +26,8 @@ export function titleTagsOf(name: string, categoryName: string): TitleTags {
 }
 
 /**
- * " ES ", ".ES.", "|ES" or at the end; the first language in this list wins. Only in capitals: "La luz de Ártica" isn't
- * German.
+ * Finds a language in a name: " ES ", ".ES.", "|ES", or "ES" at the end. The first language in this list wins. Only
+ * capitals count: "La luz de Ártica" isn't German.
  */
 const languagesInNames = ['ES', 'EN', 'FR', 'DE', 'IT', 'PT'].map(tag => ({
   tag,

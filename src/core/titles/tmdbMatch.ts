@@ -56,7 +56,10 @@ const matchKeys = {
 }
 const matchFreshMs = 90 * 24 * 60 * 60_000
 
-/** What was searched for: "dune@2021". Earlier versions, which confused some titles, stored only the words. */
+/**
+ * Identifies a search: "dune@2021". Earlier versions, which confused some titles, stored only the words, so their
+ * results no longer match.
+ */
 function matchQuery(name: string): string {
   const { title, year } = readName(name)
   return `${titleKey(title)}@${year ?? ''}`

@@ -14,7 +14,7 @@ export interface TmdbQuery {
 /** The service returns one name per language, but the names in lists come from all over the world. */
 const otherLanguages = ['en-US', 'es-MX']
 
-/** To be tried in order until something fits, the most exact first. Results are compared with the whole name. */
+/** Searches to try in order until a result fits, the most exact first. Results are compared with the whole name. */
 export function tmdbQueries({ title, titleWithYear, year }: NameReading): TmdbQuery[] {
   const parts = title.split(/: | [-–|] /)
   const wider = [...parts.map(withoutNumbers), title.split(/\s+/).slice(0, 3).join(' ')]

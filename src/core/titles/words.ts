@@ -18,7 +18,7 @@ export const numberWords: ReadonlyMap<string, string> = new Map(
   numberSpellings.flatMap((words, i) => words.split(' ').map(word => [word, String(i + 1)] as const)),
 )
 
-/** "dos", "ii" and "2" are the same. */
+/** Turns a number word into digits: "2" for "dos" or "ii". Other words stay as they are. */
 export const numberOr = (word: string): string => numberWords.get(word) ?? word
 
 /** All spellings of a word that may be a number. */
@@ -39,7 +39,7 @@ export const quietWords: ReadonlySet<string> = new Set([
   ...partWords,
 ])
 
-/** Letters that can't be split into a base letter and an accent. */
+/** Replacements for letters that can't be split into a base letter and an accent. */
 const letters: Record<string, string> = {
   æ: 'ae',
   œ: 'oe',
@@ -55,7 +55,10 @@ const letters: Record<string, string> = {
 }
 const initials = /(?<![\p{L}\p{N}])\p{L}(?:[.*·]\p{L}(?![\p{L}\p{N}]))+/gu
 
-/** As people would type them: in lower case, without accents, digits separate: "DAZN1" becomes "dazn" and "1". */
+/**
+ * The words of a text as people would type them: in lower case, without accents. Digits are separate words: "DAZN1"
+ * becomes "dazn" and "1".
+ */
 export function wordsOf(text: string): readonly string[] {
   const lower = text.toLowerCase()
   // "E.T.", "M*A*S*H"

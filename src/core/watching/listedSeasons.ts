@@ -3,8 +3,9 @@ import type { EpisodePlace, Seasons } from '../player/episodes'
 import { readName } from '../titles/readName'
 
 /**
- * M3U lists have a separate item for each episode of a series; the seasons are read from their names. An episode's id
- * is its item's address. If there are several copies, the one in the chosen item's group is used.
+ * Reads the seasons of a series from the names in an M3U list, which has a separate item for each episode. An episode's
+ * id is its item's address. If an episode has several copies, the one in the chosen item's group is used. Undefined if
+ * the chosen item has no episode number.
  */
 export function listedSeasons(
   chosen: StreamItem,

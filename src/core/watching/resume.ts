@@ -4,7 +4,7 @@ import { isSpecials, sortedSeasonKeys } from '../titles/seasons'
 
 type Progress = Pick<WatchHistory, 'episodeId' | 'isFinished' | 'lastPosition' | 'totalDuration'>
 
-/** 95 % of a known length. */
+/** Whether at least 95 % of a known length have been watched. */
 const isNearEnd = ({ lastPosition, totalDuration }: Omit<Progress, 'episodeId'>) =>
   totalDuration >= 1 && lastPosition * 100 >= totalDuration * 95
 
@@ -36,7 +36,7 @@ export function filmResumeSeconds(
 }
 
 /**
- * Where an episode can be resumed, if at all. Only the latest record counts. Phones also offer this near the end,
+ * Where an episode can be resumed, if at all. Only its latest record counts. Phones also offer to resume near the end,
  * because viewers may want to see what follows the story.
  */
 export function episodeResumeSeconds(
@@ -62,7 +62,7 @@ export function episodeToGoOnWith(
     if (!place) continue
     if (!isWatchFinished(record)) return place
     const next = nextEpisodePlace({ seasons, ...place })
-    // After the specials, continue with the story where it was before.
+    // After the specials, continue with the regular episodes where the user left them.
     if (next || !isSpecials(place.seasonKey)) return next
   }
   return undefined
@@ -80,7 +80,7 @@ export function placeToOpen(
   const [latest] = newestFirst
   const place = latest && placeOfEpisode(latest, seasons)
   if (place) return place
-  // The server may have changed the episode ids.
+  // The server may have changed the episode ids, so look for the season by its number.
   const keys = sortedSeasonKeys(seasons)
   const seasonKey = keys.find(key => latest && seasonNumberOf(key) === latest.seasonNumber) ?? keys[0] ?? '1'
   return { seasonKey, index: 0 }
