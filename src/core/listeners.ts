@@ -31,7 +31,7 @@ export class Listeners<T> {
 
   emit(value: T) {
     for (const listener of [...this.#kept]) {
-      // A listener whose call fails is dropped: its window is gone.
+      // A listener whose call rejects is dropped: its window is gone.
       Promise.resolve(listener(value)).catch(() => this.#drop(listener))
     }
   }

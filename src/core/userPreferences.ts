@@ -184,7 +184,7 @@ export function withLatestProvider(preferences: UserPreferences, providerId: num
   return changed
 }
 
-/** Other settings that each provider has separately. */
+/** Group filters are stored separately for each provider, too. */
 const groupFilters = [
   'liveGroupIncludeFiltersByProvider',
   'liveGroupExcludeFiltersByProvider',

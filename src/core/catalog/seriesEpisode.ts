@@ -10,7 +10,7 @@ export interface SeriesEpisode {
   plot: string | null
 }
 
-/** What the series' own server says about it. */
+/** Information about a series from its own server. */
 export interface SeriesInfo {
   plot: string | null
   cover: string | null

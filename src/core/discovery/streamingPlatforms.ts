@@ -58,7 +58,10 @@ export function platformsForRegion(home: 'phone' | 'tv', region: string): Stream
 export const providerIdForRegion = ({ id, idsByRegion }: StreamingPlatform, region: string): number =>
   idsByRegion[region] ?? id
 
-/** The colour of a service, which may have a different name in the metadata service ("Amazon Prime Video"). */
+/**
+ * The colour of a TV platform whose first word is in this name: "Amazon Prime Video" gets the colour of "Prime Video".
+ * Any other service is grey, even "Disney Plus", because its platform is called "Disney+".
+ */
 export function platformColorOf(providerName: string): string {
   const name = providerName.toLowerCase()
   const known = tvPlatforms.find(platform => name.includes(platform.name.toLowerCase().split(' ')[0]!))

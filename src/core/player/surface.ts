@@ -1,4 +1,4 @@
-/** What a picture surface sends to the player over its connection; pictures and subtitles come back. */
+/** Messages from a picture surface to the player, which sends back pictures and subtitles. */
 export type SurfaceMessage =
   /** Its size in screen pixels, and whether the picture should cover it or fit into it. */
   | { width: number; height: number; cover: boolean }

@@ -20,7 +20,7 @@ function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
   return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
 }
 
-/** An item's score for a phrase: its name counts most, then its group. */
+/** Returns a function that scores an item for the phrase. Its name counts most, then its group. */
 export function itemMatchScore(phrase: string, { favoriteGroups = [], languageCode }: Wishes) {
   const wanted = plainText(phrase)
   const favorites = new Set(favoriteGroups.map(plainText))

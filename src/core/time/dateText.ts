@@ -33,7 +33,7 @@ export function relativeWatchTime(time: number, now = Date.now()): string {
   return passed < day ? `Hoy a las ${formatHourMinute(time)}` : 'Ayer'
 }
 
-/** When a list was last updated. Counts spans of 24 hours, not calendar days. */
+/** When a list was last updated, in spans of 24 hours rather than calendar days. */
 export function relativeUpdateText(time: number, now = Date.now()): string {
   const days = Math.max(0, Math.trunc((now - time) / day))
   if (days === 0) return 'hoy'

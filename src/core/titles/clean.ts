@@ -34,5 +34,5 @@ export function stripQualityTags(name: string): string {
   return collapseBlanks(rest.replace(/[-–—:|]+/g, ' ')) || name.trim()
 }
 
-/** For comparing strings regardless of case and accents. */
+/** The string in lower case and without accents, for comparisons. */
 export const plainText = (text: string): string => foldAccents(text.trim().toLowerCase())

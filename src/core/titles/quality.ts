@@ -101,7 +101,7 @@ export function qualityScore(item: QualityTexts & { name: string }): number {
   return 25
 }
 
-/** A version's name where several are offered. */
+/** The quality by which a version is named where several are offered. */
 export function versionQualityLabel(item: QualityTexts): string {
   return item.qualityTag?.trim() || item.resolution?.trim() || 'Auto'
 }

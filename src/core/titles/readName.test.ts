@@ -136,7 +136,8 @@ test('no name takes long to read, whatever it contains', () => {
     titleKeys(possibleTitles(readName(name)))
     return performance.now() - start
   }
-  // Usually a tenth of a millisecond; a busy machine is hardly this slow three times. Without limits it took minutes.
+  // Reading a name usually takes 0.1 ms, and even a busy machine is hardly ever this slow three times. Without limits,
+  // it took minutes.
   const slow = names.filter(name => [1, 2, 3].every(() => msToRead(name) > 50))
   expect(slow.map(name => name.slice(0, 20))).toEqual([])
 })

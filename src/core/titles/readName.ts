@@ -57,10 +57,10 @@ function withoutFileMarks(name: string): string {
     .replace(fileEnding, '')
     .replaceAll('_', ' ')
     .replace(/\{(\w{2,4})\}/g, '[$1]')
-    // "┃ES┃ Dune"
+    // Some names contain similar characters instead of bars: "┃ES┃ Dune".
     .replace(/[│┃║█-▐❘-❚∣¦｜￨]/g, '|')
     .replace(longLabels, (_, full) => (full ? 'FHD' : 'DV'))
-    // "Dune ()" has lost its year.
+    // Removes empty brackets: "Dune ()" has lost its year.
     .replace(/[([]\s*[)\]]/g, '')
     .trim()
   // "22.11.63" is a title, not a file name.

@@ -13,7 +13,7 @@ export interface KnownTitle {
 export function knownTitle(names: readonly (string | undefined)[], date = ''): KnownTitle {
   const own = names.map(name => collapseBlanks(name ?? '')).filter(Boolean)
   const keys = new Set(own.map(titleKey))
-  // "Del revés (Inside Out)", where "Inside Out" is its own name, is "Del revés" in lists.
+  // If "Inside Out" is one of the names, "Del revés (Inside Out)" is called "Del revés" in lists.
   const local = own.flatMap(name => {
     const [, before, inBrackets] = /^(.+?) ?\(([^()]+)\)$/.exec(name) ?? []
     return before && keys.has(titleKey(inBrackets!)) ? [before] : []
@@ -31,7 +31,7 @@ function tellingWords(text: string): readonly string[] {
   for (const [i, word] of words.entries()) {
     const [before, after] = [words[i - 1] ?? '', words[i + 1] ?? '']
     if (quietWords.has(word) && (after || word.length > 1)) continue
-    // "V de Vendetta" and "X" aren't numbers.
+    // The letters in "V de Vendetta" and "X" aren't numbers.
     const number = ((before || word.length > 1) && numberWords.get(word)) || word
     if (number !== '1' || !isFirstPart(before, word, after)) telling.push(number)
   }

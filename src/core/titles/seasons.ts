@@ -64,7 +64,7 @@ export function ownEpisodeTitle(
   if (isInFront && !/^[\p{L}\p{N}]/u.test(afterSeries)) {
     title = afterSeries.trim().replace(/^[-–—|:·]+\s*/, '')
   }
-  // Lists add labels and years to a series' name, while its episodes have different ones or none.
+  // The series' name may contain other labels and years than its episodes' titles, so compare without these.
   const [, front] = /^(.+?)[\s\-–—|:·]+(?:[Ss]\d{1,4}\s*[Ee]|\d{1,2}[xX])\d{1,4}/.exec(title) ?? []
   if (front && titleKey(readName(front).title) === titleKey(readName(series).title)) {
     title = title.slice(front.length).replace(/^[\s\-–—|:·]+/, '')

@@ -29,7 +29,7 @@ const yearBeside = ({ title, year }: NameReading) => (title.endsWith(String(year
 export const shownYear = (item: NamedItem): number | undefined =>
   item.type === 'live' ? undefined : yearBeside(readShown(item))
 
-/** One name for qualities that have several. */
+/** The name to use for a quality that has several. */
 const sameQuality: Record<string, string | undefined> = {
   UHD: '4K',
   '2160P': '4K',

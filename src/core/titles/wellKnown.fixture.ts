@@ -250,7 +250,7 @@ const ways = (...writes: Write[]) =>
         write(name, original, year),
   )
 
-/** As providers write them. */
+/** Different ways in which providers write a name. */
 export const waysWithYear = ways(
   (name, _, year) => `|ES| ${name} (${year}) 4K`,
   (name, _, year) => `ES - ${name} (${year})`,

@@ -61,7 +61,7 @@ const initials = /(?<![\p{L}\p{N}])\p{L}(?:[.*·]\p{L}(?![\p{L}\p{N}]))+/gu
  */
 export function wordsOf(text: string): readonly string[] {
   const lower = text.toLowerCase()
-  // "E.T.", "M*A*S*H"
+  // "E.T." and "M*A*S*H" are one word each.
   const plain = /[.*·]/.test(lower) ? lower.replace(initials, word => word.replace(/[.*·]/g, '')) : lower
   const isPlain = /^[\0-\x7f]*$/.test(plain)
   return (isPlain ? plain.match(/\d+|[a-z]+/g) : withoutAccents(plain).match(/\p{N}+|[\p{L}\p{M}]+/gu)) ?? []
