@@ -3,7 +3,7 @@
  * page imports these types from here, and nothing else from the device.
  *
  * Plain data is passed by value. Objects with methods are passed by reference, and live until they are disposed or the
- * window closes. Arguments are checked where they arrive, because types no longer exist by then.
+ * window closes. Services check the arguments they receive, because TypeScript's types don't exist at run time.
  */
 import type { AccountApi } from './account/api'
 import type { DataApi, DatabaseApi } from './data/api'

@@ -23,7 +23,7 @@ import { GuideHost } from './sources/guide/GuideHost'
 import { SourcesService } from './sources/SourcesService'
 import { StreamsHost } from './streams/StreamsHost'
 
-/** The services that each service of the device may use. */
+/** Everything the device consists of, from its options to its services. */
 export interface DeviceParts {
   options: DeviceOptions
   directories: Directories
@@ -53,7 +53,7 @@ export class Device {
     this.#claim = claim
   }
 
-  /** If another player is using the same folder, fails with a message for the user. */
+  /** Starts all services. If another player is using the same data folder, fails with a message for the user. */
   static async start(options: DeviceOptions): Promise<Device> {
     const claim = claimDataFolder(options.dataDir)
     const directories = openDirectories(options.dataDir)
@@ -62,7 +62,7 @@ export class Device {
     const platform = new Platform(options, directories, preferences, secrets)
     await platform.parentalPin.takeFrom(preferences)
     const database = new LocalDatabase({ directories, secrets, isTvDevice: options.kind === 'tv' })
-    // The window handles a failure: it opens the store again.
+    // If this fails, the window opens the database again and reports the error.
     database.open().catch(() => {})
     const guideHost = new GuideHost(
       {
@@ -82,7 +82,7 @@ export class Device {
       preferences,
       folder: directories.support,
       mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
-      // While the store is being reopened, saving them fails immediately, but the episodes are still returned.
+      // While the database is being reopened, `data` throws. The caller logs that, and still returns the episodes.
       followEpisodes: async (series, seasons) =>
         Promise.all([database.data, downloads].map(keeper => keeper.followEpisodes(series, seasons))),
     })
@@ -146,7 +146,7 @@ export class Device {
     return new DeviceSession(this)
   }
 
-  /** In parallel: a service that hangs or fails doesn't keep the others open. */
+  /** Stops all services in parallel, so that one that hangs or fails doesn't keep the others running. */
   async stop() {
     const { player, streams, downloads, guideHost, sources, cloud, discovery, search, database } = this.parts
     const ends = await Promise.allSettled([
@@ -167,7 +167,7 @@ export class Device {
   }
 }
 
-/** One getter per service in `DeviceApi`; services that belong to a single window are created here. */
+/** The services that one window can call. Those that belong to a single window are created here. */
 class DeviceSession extends RpcTarget implements DeviceApi {
   readonly #parts: DeviceParts
   readonly #platform: WindowPlatform

@@ -7,7 +7,7 @@ import { type Answer, type ServerRoutes, WindowServer } from './server'
 import { closeWindow, openWindow } from './window'
 import { Windows } from './windows'
 
-/** The real path, because the link leads to newer builds later. */
+/** Resolves the link `dist/page`, because later builds change its target. */
 const builtPage = () => realpathSync(fileURLToPath(new URL('../page', import.meta.url)))
 const longestEndMs = 10_000
 
@@ -41,10 +41,11 @@ export async function run(args: string[], workshop?: PageWorkshop) {
   const end = async () => {
     if (ended) return
     ended = true
-    // A service that hangs must not block the terminal.
+    // A service that hangs must not keep the process running.
     setTimeout(() => process.exit(1), longestEndMs)
     windows.close()
-    // Connections that were handed to the player process keep the server open until that process ends.
+    // Connections that were handed to the player process keep the server open until that process ends, so both are
+    // stopped at the same time.
     await Promise.all([browser && closeWindow(browser), server.close(), device.stop(), workshop?.close()])
     process.exit(0)
   }
@@ -61,7 +62,8 @@ export async function run(args: string[], workshop?: PageWorkshop) {
   browser = await openWindow({ ...options, address: server.newAddress(), locale })
   if (!browser) return openByHand('No display or browser found.')
   browser.once('error', error => openByHand(`The window could not be opened: ${error.message}.`))
-  // The browser itself keeps running while it shows anything else, such as a page opened from a link.
+  // The player ends with its window, not only with the browser: the browser keeps running while it shows anything else,
+  // such as a page opened from a link.
   windows.onClosed = end
   browser.once('exit', code => {
     if (code === 0 || windows.hasBeenUsed) return end()

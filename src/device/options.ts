@@ -11,7 +11,7 @@ export interface DeviceOptions {
   /** 0 for any free port; undefined for the one used last time, if it is free. */
   port?: number
   window: boolean
-  /** Address of a cloud service shared by several players; undefined for the player's own. */
+  /** Address of a cloud service shared by several players, or "firebase:FILE"; by default, each player has its own. */
   cloud?: string
 }
 
@@ -31,7 +31,7 @@ export const usage = `Telvane Quor
   --help                     show this text
 `
 
-/** If an option is invalid, throws an error whose message is for the person at the terminal. */
+/** Parses the command line. If an option is invalid, throws an error with a message for the user at the terminal. */
 export function readOptions(args: string[]): DeviceOptions {
   const { values } = parseArgs({
     args,

@@ -18,9 +18,9 @@ export interface ServerRoutes {
 }
 
 interface Door {
-  /** Lets in windows that are opened by hand. */
+  /** The key in the address that the user can open by hand. New at each start. */
   key: string
-  /** The cookie that the window then sends; stored, so that an open window can reconnect after a restart. */
+  /** Authenticates all further requests of the window. Stored, so that an open window can reconnect after a restart. */
   cookie: string
   port: number
 }
@@ -38,13 +38,13 @@ const contentTypes: Record<string, string> = {
 }
 
 /**
- * The one port of the device. It listens on this machine only and answers nobody but its own window:
- * any page in the same browser can reach the port, so each request must name our host, come from our
- * pages and carry the cookie that only the first address hands out.
+ * The only port of the device. It listens on this machine only and answers nobody but its own window: any page in the
+ * same browser can reach the port, so each request must name our host, come from our pages and carry our cookie, which
+ * is only set for an address with a valid key.
  */
 export class WindowServer {
   readonly #door: Door
-  /** Each of these lets in one window, once. */
+  /** Keys that are valid only once, from `newAddress`. */
   readonly #singleKeys = new Set<string>()
   readonly #server: Server
   readonly #pageDir: string
@@ -76,12 +76,12 @@ export class WindowServer {
     return this.#door.port
   }
 
-  /** The address that lets a window in, to be printed in the terminal. */
+  /** The address that gives a browser access, to be printed in the terminal. Valid until the player stops. */
   get address() {
     return this.#addressWith(this.#door.key)
   }
 
-  /** An address that works only once: everybody on this machine can read the command that opens a window. */
+  /** An address that works only once, because everybody on this machine can read the command that opens the window. */
   newAddress() {
     const key = token()
     this.#singleKeys.add(key)
@@ -139,7 +139,8 @@ export class WindowServer {
     // A client that disconnects halfway must not crash the player.
     socket.on('error', () => socket.destroy())
     const route = this.#routes.upgrades[addressOf(request)?.pathname ?? '']
-    // Any page may open a WebSocket, so here an origin is required, not just checked.
+    // Any page may open a WebSocket to this port, so the request must have an origin. `#isOurWindow` only checks it if
+    // there is one.
     if (route && request.headers.origin && this.#isOurWindow(request)) route(request, socket, head)
     else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n')
   }
@@ -151,7 +152,7 @@ export class WindowServer {
       const body = await readFile(file)
       response.writeHead(200, {
         'content-type': contentTypes[extname(file)] ?? 'application/octet-stream',
-        // The names of built files contain a hash, so they never change.
+        // The names of built assets contain a hash, so the content under a name never changes.
         'cache-control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
         'content-security-policy': "frame-ancestors 'none'",
         'x-content-type-options': 'nosniff',
@@ -166,7 +167,7 @@ export class WindowServer {
     return this.#singleKeys.delete(key) || same(key, this.#door.key)
   }
 
-  // Browsers share cookies between ports, and two players may be running.
+  // Contains the port, because browsers share cookies between ports and two players may be running.
   get #cookieName() {
     return `telvane_${this.port}`
   }
@@ -178,14 +179,14 @@ export class WindowServer {
   #isOurWindow(request: IncomingMessage) {
     const { origin, host, cookie = '' } = request.headers
     if (!this.#isOurHost(request) || (origin && origin !== `http://${host}`)) return false
-    // Pages from other ports on this machine count as the same site: the browser sends them our cookie.
+    // Pages from other ports on this machine count as the same site, so the browser adds our cookie to their requests.
     if (['same-site', 'cross-site'].includes(String(request.headers['sec-fetch-site']))) return false
     const shown = cookie.split(/;\s*/).find(pair => pair.startsWith(`${this.#cookieName}=`))
     return shown !== undefined && same(shown.slice(this.#cookieName.length + 1), this.#door.cookie)
   }
 }
 
-/** Undefined for invalid addresses: anybody can send anything here. */
+/** The URL of a request; undefined if it is invalid, because a client can send anything. */
 function addressOf({ url = '/' }: IncomingMessage): URL | undefined {
   const base = 'http://localhost'
   return URL.canParse(url, base) ? new URL(url, base) : undefined

@@ -14,7 +14,7 @@ const open = async (kind: DeviceKind = 'tv') => {
   return browser!
 }
 
-/** A browser that shows nothing and keeps running. */
+/** Puts a fake browser in the PATH: it shows nothing and keeps running. */
 beforeEach(() => {
   dataDir = temporaryFolder()
   const browser = join(dataDir, 'chromium')
@@ -52,7 +52,7 @@ test('a window reopens where it was left, unless it was that of another device',
     (await open(kind)).spawnargs.find(argument => argument.startsWith('--window-size'))
   expect(await sizeOf('tablet')).toBe('--window-size=1080,700')
 
-  // As the browser writes it.
+  // The browser's own format: nested by the parts of the address.
   const place = { left: 200, top: 60, right: 1100, bottom: 680, maximized: true }
   const preferences = join(profile(), 'Default/Preferences')
   mkdirSync(join(profile(), 'Default'))

@@ -13,7 +13,7 @@ export interface WindowOptions {
   locale: string
 }
 
-/** Opens the player's window in the machine's Chromium; undefined where there is no display or no browser. */
+/** Opens the player's window in the machine's Chromium. Returns undefined if there is no display or no browser. */
 export async function openWindow(options: WindowOptions): Promise<ChildProcess | undefined> {
   const { address, kind, dataDir, locale } = options
   const browser = findBrowser()
@@ -26,7 +26,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       ? [
           '--kiosk',
           '--window-position=0,0',
-          // On a TV, the remote can't answer the browser's question about the microphone.
+          // On a TV, the browser's question about the microphone can't be answered with the remote.
           '--auto-accept-camera-and-microphone-capture',
           `--force-device-scale-factor=${screenHeight() / heightOfTv}`,
         ]
@@ -46,23 +46,23 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       '--disable-component-update',
       '--disable-sync',
       '--disable-features=Translate',
-      // After a power cut it would offer to restore the old pages.
+      // Otherwise the browser offers to restore the previous pages after a power cut.
       '--hide-crash-restore-bubble',
       '--autoplay-policy=no-user-gesture-required',
-      // Otherwise some desktops first ask for the password of their key ring.
+      // Otherwise some desktops first ask for the password of their keyring.
       '--password-store=basic',
       // Chromium refuses to run its sandbox as root.
       ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ],
     {
       stdio: 'ignore',
-      // Until the page is there, the window shows the colour of the desktop's theme.
+      // A dark theme, because the window shows its background colour until the page has loaded.
       env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
     },
   )
 }
 
-/** Closes the browser, even if it is busy. */
+/** Closes the browser, and kills it if it doesn't respond. */
 export async function closeWindow(browser: ChildProcess) {
   const isOpen = () => browser.exitCode === null && browser.signalCode === null
   browser.kill()
@@ -73,8 +73,8 @@ export async function closeWindow(browser: ChildProcess) {
 const profileOption = (profile: string) => `--user-data-dir=${profile}`
 
 /**
- * A killed player leaves its window behind. A new browser would pass the address to that one and exit immediately. By
- * now we hold the lock on the data folder, so nobody else is using that window.
+ * Closes the window of a player that was killed. Otherwise a new browser would pass the address to the old one and exit
+ * immediately. We hold the lock on the data folder, so no running player uses that window.
  */
 async function closeAbandonedWindow(profile: string) {
   const lock = join(profile, 'SingletonLock')
@@ -89,7 +89,7 @@ async function closeAbandonedWindow(profile: string) {
   rmSync(lock, { force: true })
 }
 
-/** The browser's lock is a link to "HOST-PROCESS". */
+/** Returns the process id from the browser's lock, which is a symbolic link to "HOST-PROCESS". */
 function processOfLock(lock: string): number | undefined {
   try {
     return Number(/-(\d+)$/.exec(readlinkSync(lock))?.[1]) || undefined
@@ -98,7 +98,7 @@ function processOfLock(lock: string): number | undefined {
   }
 }
 
-/** The command line, with a space after each argument. */
+/** The command line of a process, with a space after each argument. */
 function commandOf(pid: number): string {
   try {
     return readFileSync(`/proc/${pid}/cmdline`, 'utf8').replaceAll('\0', ' ')
@@ -129,7 +129,7 @@ function isExecutable(file: string) {
   }
 }
 
-/** The height of the first connected screen in pixels; full HD if unknown. */
+/** The height of the screen in pixels; 1080 if unknown. */
 function screenHeight() {
   try {
     const screen = execFileSync('xrandr', {
@@ -140,7 +140,7 @@ function screenHeight() {
     const height = Number(/current \d+ x (\d+)/.exec(screen)?.[1])
     if (height) return height
   } catch {
-    // Not installed, or no X server: the kernel may know.
+    // `xrandr` isn't installed, or there is no X server. Ask the kernel instead.
   }
   try {
     for (const connector of readdirSync('/sys/class/drm').filter(name => name.includes('-'))) {
@@ -150,7 +150,7 @@ function screenHeight() {
       if (height) return height
     }
   } catch {
-    // No such folder on this system.
+    // This system has no such folder.
   }
   return 1080
 }

@@ -6,22 +6,25 @@ import { replaceFile } from './platform/files'
 const sizes: Record<DeviceKind, { width: number; height: number }> = {
   phone: { width: 393, height: 852 },
   tablet: { width: 1080, height: 700 },
-  // Televisions report this size, and draw it with as many pixels as they have.
+  // TVs report this size whatever their resolution, and scale the page up to it.
   tv: { width: 960, height: 540 },
 }
 export const heightOfTv = sizes.tv.height
 
-/** Browser arguments that open the window as the viewer left it; the first time, in the device's size. */
+/** Browser arguments for the window's size; none if the browser reopens the window where the user left it. */
 export async function placeArguments(profile: string, kind: DeviceKind): Promise<string[]> {
   const kindFile = join(profile, 'device-kind')
   const lastKind = await readFile(kindFile, 'utf8').catch(() => undefined)
-  // A tablet's window would have the wrong shape for a phone.
+  // The last place is only reused for the same kind of device: a tablet's window has the wrong shape for a phone.
   if (kind !== 'tv' && kind === lastKind && (await hasPlace(profile))) return []
   if (kind !== lastKind) await writeFile(kindFile, kind)
   return [`--window-size=${sizes[kind].width},${sizes[kind].height}`]
 }
 
-/** The browser stores a window's place under the parts of its address, but looks for it under the whole address. */
+/**
+ * Whether the browser will restore the window's place. It stores the place under the parts of the address ("127", "0",
+ * "0", "1_/"), but looks for it under the whole address, so this function moves it there.
+ */
 async function hasPlace(profile: string): Promise<boolean> {
   const file = join(profile, 'Default/Preferences')
   try {
@@ -35,7 +38,7 @@ async function hasPlace(profile: string): Promise<boolean> {
     }
     return '127.0.0.1_/' in places
   } catch {
-    // A new profile, or one from another browser.
+    // The profile is new, or comes from another browser.
     return false
   }
 }

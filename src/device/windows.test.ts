@@ -34,7 +34,7 @@ beforeEach(async () => {
   }
 })
 
-/** As a browser does when a page goes away. */
+/** Closes the connection as a browser does when its page is closed or reloaded. */
 const close = async (window: WebSocket) => {
   window.close(1001)
   await once(window, 'close')

@@ -13,7 +13,7 @@ const goingAway = 1001
 const loadedAgainWithinMs = 10_000
 
 /**
- * The connection of the one window that uses the device. A new window takes over, and the old one is notified.
+ * The connections of windows. Only one window uses the device: a new one takes over, and the old one is notified.
  * Everything that a window holds by reference is disposed when its connection closes.
  */
 export class Windows {
@@ -23,11 +23,11 @@ export class Windows {
     maxPayload: 64 * 1024 * 1024,
   })
   readonly #newSession: () => RpcTarget
-  /** A window has connected since the player started. */
+  /** True once a window has connected. */
   hasBeenUsed = false
-  /** Called when the only window has been closed, rather than lost or reloaded. */
+  /** Called when the last window has been closed. Not called if it was only reloaded, or if its connection was lost. */
   onClosed?: () => void
-  /** A window that was taken over stays open, and may take the device back. */
+  /** True once a window has taken over from another, which stays open and may take the device back. */
   #othersMayWait = false
 
   constructor(newSession: () => RpcTarget) {

@@ -7,7 +7,7 @@ import { AccountService } from './AccountService'
 import { memoryAiKeys, startSharedCloud } from './cloud.fixture'
 import type { GoogleClient } from './googleAccount'
 
-/** A device on which nobody is signed in, and a cloud that trusts a client's tokens. */
+/** Connects a device, on which nobody is signed in, to a cloud that accepts the tokens of the client `trusted`. */
 async function startDevice(googleClient?: GoogleClient, trusted = googleClient) {
   const shared = await startSharedCloud({ identityProvider: trusted })
   const cloud = await shared.connect()

@@ -82,7 +82,7 @@ export class AccountService extends RpcTarget implements AccountApi {
   async deleteAccount() {
     const uid = this.#cloud.currentUser?.uid ?? ''
     await this.#auth.deleteAccount()
-    // The account has been deleted, whatever happens here.
+    // The account has already been deleted, so a failure here is only logged.
     await this.#aiKeys
       .removeKeyOf(uid)
       .catch(error => log(`the key for the model could not be removed: ${error}`))

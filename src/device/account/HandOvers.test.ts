@@ -9,7 +9,7 @@ const key = `AIza${'k'.repeat(20)}`
 
 async function startDevices() {
   const shared = await startSharedCloud()
-  /** Its clock may show any time. */
+  /** Connects a device, whose clock may be wrong. */
   const connect = async (email: string, storedKey?: string, now = '1970-01-01') => {
     const cloud = await shared.connect()
     await cloud.createUser(email, 'contraseña')
@@ -52,7 +52,7 @@ test('a key goes from the phone to the TV once, whatever their clocks say', asyn
   await shown.phase('received')
   expect(tv.aiKeys).toMatchObject({ key, isUsed: true })
   await vi.waitFor(() => expect(cloud.documents.get(`ai_key_transfer/${shown.code()}`)).toBeUndefined())
-  // The answer may have got lost.
+  // If the response was lost, the phone sends the key again.
   expect(await phone.handOvers.sendAiKey(shown.code())).toBe('done')
   const second = await connect('second@example.com', key)
   expect(await second.handOvers.sendAiKey(shown.code())).toBe('unknown')

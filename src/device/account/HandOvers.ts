@@ -13,13 +13,13 @@ import { TransferCodes } from './TransferCodes'
 export interface HandOversOptions {
   cloud: Cloud
   aiKeys: Pick<AiKeyStore, 'getSavedGeminiKey' | 'saveUserGeminiKey' | 'setGeminiExpansionEnabled'>
-  /** Fails while the database isn't open. */
+  /** Throws while the database isn't open. */
   providers(): Pick<ProviderData, 'saveProvider' | 'getAllProviders'>
   isServiceShared?: boolean
   clock: Clock
 }
 
-/** Passes lists and keys from one device to another. Windows only see the codes for them. */
+/** Passes lists and keys from one device to another. Windows see neither the keys nor the passwords of lists. */
 export class HandOvers extends RpcTarget implements HandOversApi {
   readonly #options: HandOversOptions
   readonly #codes: TransferCodes
@@ -38,7 +38,7 @@ export class HandOvers extends RpcTarget implements HandOversApi {
     const keep = async (fields: Fields) => {
       const providers = this.#options.providers()
       const { id } = await providers.saveProvider(listFrom(fields))
-      // As windows see it, without its account.
+      // Returns the list as windows see it, without its user name and password.
       return (await providers.getAllProviders()).find(provider => provider.id === id)!
     }
     return this.#codes.offer({ ...listTransfer, keep }, listener)
@@ -68,7 +68,7 @@ export class HandOvers extends RpcTarget implements HandOversApi {
   }
 }
 
-/** Throws if a field has the wrong type. */
+/** Creates the list that another device has sent. Throws if a field has the wrong type. */
 function listFrom(fields: Fields): IptvProvider {
   const text = (name: string) => {
     const value = fields[name] ?? null

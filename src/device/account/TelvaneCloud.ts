@@ -12,10 +12,10 @@ import type { CloudLine, OpenCloudLine } from './cloudLines'
 export interface TelvaneCloudOptions {
   openLine: OpenCloudLine
   secrets: Secrets
-  /** The signed-in user is stored separately for each cloud. */
+  /** Distinguishes this cloud from others: the signed-in user is stored separately for each. */
   name: string
   pages?: string
-  /** It runs inside this device, so there is no network that could fail. */
+  /** The cloud runs inside this device. Failures then count as storage errors, because there is no network. */
   isOwn?: boolean
   clock?: Clock
 }
@@ -26,7 +26,7 @@ const answerWithinMs = 20_000
 const goodbyeWithinMs = 3000
 const listenAgainMs = 1000
 
-/** Our own cloud service, inside this device or shared by several. The connection opens with the first request. */
+/** Our own cloud service, inside this device or shared by several. Connects on the first request. */
 export class TelvaneCloud implements Cloud {
   readonly pages?: string
   readonly #openLine: OpenCloudLine
@@ -149,7 +149,10 @@ export class TelvaneCloud implements Cloud {
     }
   }
 
-  /** Returns the answer or throws a `CloudError`. Anything but a refusal by the service counts as a lost connection. */
+  /**
+   * Returns the answer or throws a `CloudError`. Any error other than a refusal by the service counts as a lost
+   * connection or, in the device's own cloud, as a storage error.
+   */
   async #answer<T>(service: CloudError['service'], asked: Promise<T>, timeoutMs = answerWithinMs) {
     try {
       return await withTimeout(this.#clock, timeoutMs, Promise.resolve(asked))
@@ -186,7 +189,7 @@ export class TelvaneCloud implements Cloud {
     return this.#session
   }
 
-  /** Continues to listen after a lost connection is restored. */
+  /** Listens to a document, and listens again when a lost connection has been restored. */
   #keepListening(path: string, tell: (fields: Fields | null) => void): Disposable {
     let subscription: Disposable | undefined
     let retry: Disposable | undefined

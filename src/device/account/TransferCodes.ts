@@ -12,7 +12,7 @@ import { log } from './log'
 /** What this device wants to receive. */
 export interface Offer<Received> extends Transfer {
   fields?: Fields
-  /** Stores what has arrived; undefined if it is unusable, in which case the code keeps waiting. */
+  /** Stores what has arrived. Returns undefined if it is unusable; the code then stays valid. */
   keep(fields: Fields): Promise<Received> | undefined
 }
 
@@ -37,7 +37,7 @@ export class TransferCodes {
     return new Subscription(() => void code.withdraw().finally(() => kept[Symbol.dispose]()))
   }
 
-  /** Completes the document that another device is waiting for. Fails with a reason for the user. */
+  /** Completes the document of the device that shows the code. Fails with a reason for the user. */
   async claim({ collection, completed }: Transfer, code: string, fields: Fields): Promise<ClaimAnswer> {
     // A scanned code may contain anything.
     if (!/^[A-Z0-9]{6}$/.test(code)) return 'unknown'
@@ -64,7 +64,9 @@ function reasonOf(error: unknown): string {
 }
 
 const tickMs = 1000
-/** After sleeping, a device needs a moment to reconnect. */
+/**
+ * How often we try to read the document before the code expires: after sleeping, a device needs a moment to reconnect.
+ */
 const lastLooks = 20
 
 class OfferedCode<Received> {
@@ -113,8 +115,8 @@ class OfferedCode<Received> {
         const set = { uid, status: 'waiting', createdAt: serverTime, expiresAt, ...fields }
         return documents.write([{ path: `${collection}/${code}`, set }])
       })
-      // Our own clock may be wrong, so it only measures how much of the code's life is left. That ends later here than
-      // at the service, so nothing can arrive after the last check.
+      // Our own clock may be wrong, so it only measures how much of the code's life is left. We start measuring after
+      // the service does, so the code expires there first, and nothing can arrive after our last check.
       this.#endsAt = this.#clock.now() + lifeMs
       this.#path = `${collection}/${this.#code}`
       if (this.#isOver) return this.#delete()
@@ -139,7 +141,7 @@ class OfferedCode<Received> {
     })
   }
 
-  /** Ticks stop while the device sleeps, and its clock may be set back. */
+  /** The smaller of two measurements: ticks stop while the device sleeps, and its clock may be set back. */
   get #msLeft() {
     return Math.min(this.#endsAt - this.#clock.now(), this.#msLeftByTicks)
   }
@@ -153,13 +155,16 @@ class OfferedCode<Received> {
     this.#tell({ phase: 'waiting', code: this.#code, secondsLeft })
   }
 
-  /** Anything that arrived while this device was asleep or offline still counts. */
+  /**
+   * Reads the document before reporting that the code has expired: something may have arrived while this device was
+   * asleep or offline.
+   */
   async #expire() {
     for (let look = 0; look < lastLooks && !this.#isOver; look++) {
       try {
         const fields = await this.#cloud.documents.read(this.#path!)
         if (fields?.status === 'waiting' && !this.#isOver) {
-          // The service decides: this device's clock must have been changed.
+          // The service still accepts the code, so this device's clock must have been changed.
           this.#endsAt = this.#clock.now() + this.#msLeftByTicks
           return this.#countDown()
         }
@@ -199,7 +204,7 @@ class OfferedCode<Received> {
     this.#listening?.[Symbol.dispose]()
   }
 
-  /** The service removes whatever stays behind. */
+  /** Deletes the document. If this fails, the service deletes it later. */
   #delete() {
     const path = this.#path
     this.#path = undefined

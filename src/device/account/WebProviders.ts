@@ -12,13 +12,14 @@ import type { Cloud } from './cloud'
 export interface WebProvidersOptions {
   cloud: Cloud
   preferences: Preferences
-  /** Fails while the database isn't open. */
+  /** Throws while the database isn't open. */
   providers(): Pick<ProviderData, 'saveProvider' | 'getProviderById'>
 }
 
 /**
- * Lists that the user created on the linking web page are in the cloud, without a local id. Each becomes a list on this
- * device, and its document moves to the new id. Stored lists are recorded before that, so that none is added twice.
+ * Imports lists that the user created on the linking web page. Their cloud documents have no local id. Each becomes a
+ * list on this device, and its document moves to the list's id. The imported lists are recorded before their documents
+ * move, so that none is imported twice.
  */
 export class WebProviders implements WebCreatedProviders {
   readonly #options: WebProvidersOptions
@@ -54,7 +55,7 @@ export class WebProviders implements WebCreatedProviders {
     }
   }
 
-  /** False if an earlier run had stored the list, and only its document was left to move. */
+  /** Returns false if an earlier run had already stored the list, and only its document was left to move. */
   async #import(uid: string, { id, fields }: CloudDocument): Promise<boolean> {
     const providers = this.#options.providers()
     const stored = this.#imported(uid).get(id)
@@ -69,7 +70,7 @@ export class WebProviders implements WebCreatedProviders {
     return !stored
   }
 
-  /** If the list has since been deleted on the device, no document remains. */
+  /** Moves the document to the list's id, or only deletes it if the list has since been deleted on the device. */
   async #migrate(uid: string, webId: string, provider: IptvProvider | null) {
     const folder = `users/${uid}/providers`
     const writes: DocumentWrite[] = [{ path: `${folder}/${webId}`, delete: true }]
@@ -83,7 +84,7 @@ export class WebProviders implements WebCreatedProviders {
     }
   }
 
-  /** Documents whose lists are stored here, with the ids of those lists. */
+  /** The ids of web documents whose lists are already stored here, with the ids of those lists. */
   #imported(uid: string): Map<string, number> {
     const notes = listPreference(this.#options.preferences, importedKey(uid)) ?? []
     return new Map(notes.map(note => note.split(' ')).map(([providerId, id]) => [id!, Number(providerId)]))
@@ -100,7 +101,7 @@ export class WebProviders implements WebCreatedProviders {
 
 const importedKey = (uid: string) => `telvane.web_providers_imported.${uid}`
 
-/** Throws if a field has the wrong type. */
+/** Creates a list from a web document. Throws if a field has the wrong type. */
 function providerFromCloudMap(fields: Fields): IptvProvider {
   const text = (name: string) => {
     const value = fields[name] ?? null
@@ -120,7 +121,7 @@ function providerFromCloudMap(fields: Fields): IptvProvider {
   })
 }
 
-/** The list as stored in the database: without its password, even if that was part of an address. */
+/** The cloud document for a list: without its password, even if that was part of an address. */
 function providerToCloudMap(provider: IptvProvider): Fields {
   const { stored } = withoutAccount(provider)
   const { id, name, isM3u, m3uUrl, xtreamBaseUrl, xtreamUser, isActive, channelCount } = stored

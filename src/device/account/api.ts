@@ -10,7 +10,7 @@ export interface AccountApi extends AuthService, ResponsibleUseRecord, WebCreate
 }
 
 export interface AuthService {
-  /** Available immediately, even without the cloud. */
+  /** The signed-in user, which the device stores: available immediately, even without the cloud. */
   currentUser(): Promise<User | null>
   /** A message for the last user if they were signed out involuntarily; null otherwise. */
   farewell(): Promise<string | null>
@@ -21,53 +21,68 @@ export interface AuthService {
   registerWithEmail(email: string, password: string, deviceId: string): Promise<User>
   /** Returns where to find the link for a new password: not every service sends mail. */
   sendPasswordResetEmail(email: string): Promise<PasswordLinkPlace>
-  /** Whether Google sign-in is available, which needs an OAuth client. */
+  /** True if an OAuth client for Google sign-in is configured. */
   hasGoogleSignIn(): Promise<boolean>
   /**
-   * Null if the user cancelled. `showPicker` opens the address of the account picker in a browser window, which closes
-   * automatically after the choice, and resolves when the window has closed. For failures other than refusals,
-   * `googleSignInErrorMessage` has the message.
+   * Signs in with the Google account that the user picks; null if the user cancelled. `showPicker` opens the address of
+   * the account picker in a browser window, which closes automatically after the choice, and resolves when the window
+   * has closed. For any failure, `googleSignInErrorMessage` has the message.
    */
   signInWithGoogle(deviceId: string, showPicker: (address: string) => Promise<void>): Promise<User | null>
   signOut(): Promise<void>
-  /** If it fails with "requires-recent-login", nothing was deleted. */
+  /**
+   * Deletes the user and all their documents in the cloud. Fails with "requires-recent-login", without deleting
+   * anything, if the user has to sign in again first.
+   */
   deleteAccount(): Promise<void>
 }
 
-/** By mail; or in the terminal of this player, or of the service that several players share. */
+/**
+ * Where the user finds the link for a new password: in a mail, or in the terminal of this player or the shared service.
+ */
 export type PasswordLinkPlace = 'mail' | 'thisTerminal' | 'serviceTerminal'
 
 /** Who accepted the declaration of responsible use, kept on the device and copied to the user's cloud profile. */
 export interface ResponsibleUseRecord {
   isResponsibleUseAccepted(uid: string): Promise<boolean>
-  /** Resolves when it is stored on the device; the cloud is updated when possible. */
+  /** Resolves when the acceptance is stored on the device; the cloud is updated when possible. */
   acceptResponsibleUse(email: string | null, uid: string): Promise<void>
-  /** True if the cloud has it. Asks at most every 30 s unless forced; never fails. */
+  /**
+   * Copies an acceptance from the device to the cloud, and returns whether the cloud has it. Tries at most every 30 s
+   * unless `force` is true; never rejects.
+   */
   syncResponsibleUseToCloud(email: string | null, uid: string, force?: boolean): Promise<boolean>
 }
 
 export interface WebCreatedProviders {
   /**
-   * Stores lists that the user created on the linking web page; returns how many. Only fails if the service doesn't
-   * answer.
+   * Imports the lists that the user created on the linking web page, and returns their number. Only fails if the
+   * service doesn't answer.
    */
   importWebCreatedProviders(): Promise<number>
 }
 
 /**
  * Passes lists and keys from one device to another by code. The receiving device shows the code until the subscription
- * ends or its window closes; a new subscription brings a new code. Whatever has arrived by then is kept, and still
- * reported.
+ * ends or its window closes; a new subscription brings a new code. Anything that has arrived by then is still stored
+ * and reported.
  */
 export interface HandOversApi {
-  /** Whether other devices can use the same service; if not, codes are useless. */
+  /** Whether other devices can use the same service. If not, codes are useless. */
   isServiceShared(): Promise<boolean>
-  /** For the form at "/vincular". The list is stored but still has to be imported. */
+  /**
+   * Creates a code for the web page "/vincular", where the user enters a list for this device. The list is stored, but
+   * still has to be imported.
+   */
   receiveList(listener: (state: CodeState<IptvProvider>) => void): Promise<Disposable>
-  /** Receives what another device sends with `sendAiKey`. Searches then use the key. */
+  /** Creates a code for another device, which sends its key with `sendAiKey`. Searches then use the key. */
   receiveAiKey(listener: (state: CodeState<true>) => void): Promise<Disposable>
-  /** For the page "/tv" in a television's browser. Both this and `sendAiKey` fail with a reason for the user. */
+  /**
+   * Links the television whose browser shows this code, on the page "/tv", to the user's account. Fails with a reason
+   * for the user.
+   */
   confirmTv(code: string): Promise<ClaimAnswer>
+  /** Sends this device's key to the device that shows the code. Fails with a reason for the user. */
   sendAiKey(code: string): Promise<ClaimAnswer | 'noKey'>
 }
 
@@ -77,7 +92,7 @@ export type CodeState<Received> =
   | { phase: 'arriving' }
   | { phase: 'received'; received: Received }
   | { phase: 'expired' }
-  /** Nobody is signed in, there is no code, or what arrived could not be kept. */
+  /** Nobody is signed in, no code could be created, or what arrived could not be stored. */
   | { phase: 'failed'; step: 'user' | 'code' | 'keeping'; reason: string }
 
 export type ClaimAnswer = 'done' | 'unknown' | 'used' | 'expired'

@@ -31,7 +31,7 @@ export function sharedCloud(address: string): OpenCloudLine {
   return onEnd => {
     const socket = new NodeWebSocket(url, { handshakeTimeout: 10_000 })
     const api = newWebSocketRpcSession(socket as unknown as WebSocket) as unknown as CloudApi
-    // After the machine has slept, a connection that was lost long ago can still look open.
+    // After the machine has slept, a lost connection can still look open. Close it if it doesn't answer a ping.
     let answered = true
     socket.on('pong', () => {
       answered = true

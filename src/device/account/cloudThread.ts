@@ -15,10 +15,10 @@ let pages: Promise<string> | undefined
 
 const service = new CloudService({
   file: (workerData as CloudThreadData).file,
-  // The device's owner stays signed in, whatever the device thinks the time is.
+  // Sessions never expire, so a wrong clock can't sign out the device's owner.
   sessionLifeMs: Infinity,
   identityProvider: identityProviderOf(process.env),
-  /** Starts the pages when a link is first requested. Only this machine can reach them. */
+  /** Starts the web pages when a link is first requested. Only this machine can reach them. */
   pagesAddress() {
     pages ??= servePages(pagesOf(service), { host: '127.0.0.1', port: 0 }).then(
       server => `http://127.0.0.1:${portOf(server)}`,

@@ -4,13 +4,13 @@ import { openRedirect } from './redirect'
 
 export interface GoogleClient {
   client: string
-  /** Some kinds of client have one. In an installed program it protects nothing, but the provider insists on it. */
+  /** Some kinds of OAuth client must send one, although it protects nothing in an installed program. */
   secret?: string
   /** The OpenID Connect service, as in "https://accounts.google.com". */
   issuer: string
 }
 
-/** Undefined if no client is configured: signing in with Google isn't available then. */
+/** The OAuth client set in the environment. Undefined if there is none: Google sign-in isn't available then. */
 export function googleClientOf(env: Record<string, string | undefined>): GoogleClient | undefined {
   const { TELVANE_GOOGLE_CLIENT: client, TELVANE_GOOGLE_SECRET: secret } = env
   const { TELVANE_GOOGLE_ISSUER: issuer = 'https://accounts.google.com' } = env

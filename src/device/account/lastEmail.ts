@@ -4,7 +4,8 @@ import { type Preferences, textPreference } from '../../core/preferences'
 const serviceKey = 'login_last_service'
 
 /**
- * The sign-in suggests the email address used last. Each service has its own, because the others don't know that user.
+ * Makes the sign-in suggest the email address last used with this service. Each service has its own, because the others
+ * don't know that user.
  */
 export async function chooseLastEmail(preferences: Preferences, service: string) {
   const last = textPreference(preferences, serviceKey)

@@ -9,8 +9,8 @@ import { loadFirebaseSdk } from './firebase/sdk'
 import { TelvaneCloud } from './TelvaneCloud'
 
 /**
- * The service for accounts and documents: this device's own, the one at the given address or, with "firebase:FILE", the
- * project described in that file.
+ * Opens the service for accounts and documents: this device's own, the one at the given address or, with
+ * "firebase:FILE", the project described in that file.
  */
 export async function openCloud(
   address: string | undefined,

@@ -11,7 +11,9 @@ const page = `<!doctype html>
 <p>Ya puedes volver al reproductor y cerrar esta ventana.<br>You can close this window and return to the player.</p>
 <script>window.close()</script>`
 
-/** Waits for the browser to return from another site with the answer to this very request, identified by `state`. */
+/**
+ * Opens a local port to which a website redirects the browser with its answer. Ignores answers with another `state`.
+ */
 export async function openRedirect(state: string) {
   let receive = (_: URLSearchParams) => {}
   const answer = new Promise<URLSearchParams>(resolve => {

@@ -4,7 +4,7 @@ import type { User } from '../../core/account/user'
 import type { Cloud } from './cloud'
 import { log } from './log'
 
-/** Creates the user's cloud profile if there is none. If this fails, the user is still let in. */
+/** Creates the user's cloud profile if there is none. A failure is only logged, so that the user can still sign in. */
 export async function ensureUserProfile(cloud: Cloud, { uid, email }: User) {
   const path = `users/${uid}`
   try {
@@ -18,7 +18,7 @@ export async function ensureUserProfile(cloud: Cloud, { uid, email }: User) {
   }
 }
 
-/** Records the device on which the account was created. */
+/** Records in the cloud profile on which device the account was created. */
 export async function writeUserProfile(cloud: Cloud, { uid, email }: User, deviceId: string) {
   const path = `users/${uid}`
   const profile = { uid, email: email ?? '', deviceId }

@@ -35,12 +35,12 @@ const deletionWithinMs = 120_000
 const goodbyeWithinMs = 3000
 
 /**
- * Accounts and documents at a service that scales automatically. Rules there decide what users may do with their own
- * documents; everything that involves others goes through functions (see the folder `firebase`). The SDK is loaded with
- * the first request.
+ * Accounts and documents at a service that scales automatically. Its rules decide what users may do with their own
+ * documents; everything that involves other users goes through functions (see the folder `firebase`). The SDK is loaded
+ * on the first request, or soon after the start if a user is signed in.
  */
 export class FirebaseCloud implements Cloud {
-  /** Each call costs money, and players save every few seconds. */
+  /** Limits the reports of watch progress: each call costs money, and players save every few seconds. */
   readonly progressEveryMs = 5 * 60_000
   readonly pages: string
   readonly #config: FirebaseConfig
@@ -108,7 +108,7 @@ export class FirebaseCloud implements Cloud {
     if (!this.#user) return
     this.#become(null)
     const left = this.#kept.leave(async () => this.#services?.auth.signOut())
-    // Without a connection, the SDK may still be requesting the user that it should forget.
+    // Without a connection, the SDK may first wait for its pending request about this user. Don't wait for that.
     await withTimeout(this.#clock, goodbyeWithinMs, left).catch(() => {})
   }
 
@@ -158,7 +158,7 @@ export class FirebaseCloud implements Cloud {
       try {
         this.#start()
       } catch (error) {
-        // The first request will report it.
+        // The first request fails with the same error.
         log.warn('[Cloud] The SDK could not be loaded:', error)
       }
     })
@@ -168,7 +168,7 @@ export class FirebaseCloud implements Cloud {
     if (this.#services) return this.#services
     const { app, auth, documents, functions } = this.#sdk
     const { emulators, region = 'us-central1', ...config } = this.#config
-    // Its log would reveal the content of documents.
+    // The SDK's log would reveal the content of documents.
     app.setLogLevel('silent')
     const started = app.initializeApp(config, `player ${crypto.randomUUID()}`)
     const services = {
@@ -237,7 +237,7 @@ export class FirebaseCloud implements Cloud {
     return data
   }
 
-  /** Documents with a code belong to two users, so the service manages them itself. */
+  /** Reads or writes documents of codes through a function of the service, because they involve two users. */
   async #codes(question: object): Promise<Fields | null> {
     const fields = await this.#callFunction('documents', question)
     return typeof fields === 'string' ? readFields(fields) : null
@@ -258,21 +258,21 @@ export class FirebaseCloud implements Cloud {
     await batch.commit()
   }
 
-  /** Ends automatically when the user signs out. */
+  /** Listens to a document until the subscription is disposed or the user signs out. */
   #listen(path: string, tell: (fields: Fields | null) => void): Disposable {
     const { doc, onSnapshot } = this.#sdk.listening
     const end = onSnapshot(
       doc(this.#listeningStore(), path),
       { includeMetadataChanges: true },
       document => {
-        // The SDK's cached copy may be long out of date; the service's answer follows.
+        // The SDK's cached copy may be long out of date. The service's answer follows.
         if (document.metadata.fromCache) return
         const fields = document.data()
         tell(fields ? visibleOf(fromFirestore(fields)) : null)
       },
       error => {
         const { code } = cloudErrorOf(error, 'documents')
-        // Nobody may listen to a code that doesn't exist, so this also means that the code has ended.
+        // Listening to a code that doesn't exist is refused, so this also means that the code has ended.
         if (code === 'permission-denied' && !isOwn(path)) tell(null)
         else log.warn(`[Cloud] No more updates for a document: ${code}`)
       },
@@ -304,7 +304,7 @@ export class FirebaseCloud implements Cloud {
   }
 }
 
-/** Without the fields that the service adds for itself. */
+/** Leaves out the fields that the service adds for its own use. */
 const visibleOf = (fields: Fields): Fields =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !name.startsWith('_')))
 

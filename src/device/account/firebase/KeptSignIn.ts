@@ -2,7 +2,7 @@ import type { User } from '../../../core/account/user'
 import { log } from '../../../core/log'
 import type { Secrets } from '../../platform/secrets'
 
-/** The secret by which the service recognises the device's user. The SDK reads and writes it. */
+/** Stores the secret by which the service recognises the signed-in user. The SDK reads and writes it. */
 export class KeptSignIn {
   readonly #secrets: Secrets
   readonly #name: string
@@ -19,14 +19,14 @@ export class KeptSignIn {
     return new KeptSignIn(secrets, name, await secrets.read(name))
   }
 
-  /** Known without the SDK and without a connection. */
+  /** The signed-in user, known without the SDK and without a connection. */
   get user(): User | null {
     if (!this.#value) return null
     const { uid, email = null } = JSON.parse(this.#value) as Partial<User>
     return uid ? { uid, email } : null
   }
 
-  /** While the user is signing out, late writes can't sign them in again. */
+  /** Removes the stored sign-in, then calls `signOut`. Until that ends, the SDK can't store the sign-in again. */
   async leave(signOut: () => Promise<void>) {
     this.#isLeaving = true
     await this.#keep(undefined)
@@ -35,7 +35,7 @@ export class KeptSignIn {
     })
   }
 
-  /** The storage that the SDK expects: a class that it instantiates itself, without arguments. */
+  /** The storage for the SDK, which expects a class that it can instantiate without arguments. */
   get persistence() {
     const kept = this
     return class {

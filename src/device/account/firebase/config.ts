@@ -10,7 +10,7 @@ export interface FirebaseConfig {
   emulators?: { auth: string; firestore: string; functions: string; hosting?: string }
 }
 
-/** Fails with a message for the person who starts the player. */
+/** Reads the configuration file. Fails with a message for the user at the terminal. */
 export async function readFirebaseConfig(file: string): Promise<FirebaseConfig> {
   const text = await readFile(file, 'utf8').catch(error => {
     throw new Error(`The Firebase project file ${file} (--cloud firebase:FILE) can’t be read: ${error.code}`)

@@ -1,7 +1,7 @@
 import { sessionEndedError } from '../../../cloud/api'
 import { CloudError, isCloudError } from '../../../core/account/cloudError'
 
-/** Other names that the service uses for refusals known to the player. */
+/** The player's codes for refusals that the service names differently. */
 const authRefusals: Record<string, string> = {
   timeout: 'network-request-failed',
   'missing-email': 'invalid-email',
@@ -12,14 +12,14 @@ const authRefusals: Record<string, string> = {
 
 const endsOfSession = ['user-token-expired', 'invalid-user-token']
 
-/** Codes that only mean that there was no answer. */
+/** Codes which only mean that the service didn't answer. */
 const unreachable = ['unknown', 'internal', 'deadline-exceeded', 'cancelled']
 
 /** Turns any error from the service into one that the player knows. */
 export function cloudErrorOf(error: unknown, service: CloudError['service']): CloudError {
   if (isCloudError(error)) return error
   const { code: named = '', message = '', details } = (error ?? {}) as Partial<Refusal>
-  // Our own functions say exactly what they refuse.
+  // Our own functions state the exact reason for a refusal.
   if (details?.service && details.code) {
     return new CloudError(details.service, details.code, message.replace(/ \[\d+\]$/, ''))
   }

@@ -5,7 +5,7 @@ interface Timestamp {
   toDate(): Date
 }
 
-/** `time` represents the service's own time. */
+/** Converts fields for the SDK. `time` is the SDK's placeholder for the service's own time. */
 export function toFirestore(fields: Fields, time: object): Record<string, unknown> {
   const convert = (value: FieldValue): unknown => {
     if (value === null || typeof value !== 'object' || value instanceof Date) return value

@@ -2,8 +2,8 @@ import { createRequire } from 'node:module'
 import { join } from 'node:path'
 
 /**
- * The parts of the service's SDK that are used. Few people need it, so it isn't one of the player's packages: `npm
- * start` installs it in a separate folder on request.
+ * The parts of the Firebase SDK that the player uses. Few people need it, so it isn't one of the player's packages:
+ * `npm start` installs it in a separate folder when required.
  */
 export interface FirebaseSdk {
   app: {
@@ -21,7 +21,7 @@ export interface FirebaseSdk {
     getAdditionalUserInfo(credential: SdkCredential): { isNewUser: boolean } | null
     GoogleAuthProvider: { credential(idToken: string): object }
   }
-  /** Reads and writes without keeping a connection or a local copy. */
+  /** Reads and writes without a permanent connection or a local copy. */
   documents: SdkStore & {
     getDoc(document: object): Promise<SdkSnapshot>
     getDocs(query: object): Promise<{ docs: SdkSnapshot[] }>
