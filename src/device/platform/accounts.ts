@@ -7,12 +7,12 @@ export interface Accounts {
   read(providerId: number): Promise<Account | undefined>
   write(providerId: number, account: Account): Promise<void>
   remove(providerId: number): Promise<void>
-  /** The highest id of a list that has an account; 0 if there is none. */
+  /** The highest provider id that has an account; 0 if there is none. */
   lastProviderId(): Promise<number>
 }
 
 const entryPrefix = 'account-'
-/** Provider ids of the accounts in the store that was set aside last, as in "1,2,5". */
+/** Names the entry with the provider ids of the database that was set aside last, as in "1,2,5". */
 const oldStoreEntry = 'accounts-of-old-store'
 
 export class AccountStore extends RpcTarget implements Accounts {
@@ -41,8 +41,8 @@ export class AccountStore extends RpcTarget implements Accounts {
   }
 
   /**
-   * Call this when an empty store has replaced the one with these lists. If the old one is kept aside, so are its
-   * accounts, until the next one is set aside.
+   * Call this when an empty database has replaced the current one. If the old database is kept aside, its accounts are
+   * kept, too, until the next database is set aside. Otherwise they are deleted.
    */
   async leaveStore(isKeptAside: boolean) {
     const kept = (await this.#secrets.read(oldStoreEntry))?.split(',').map(Number) ?? []
@@ -59,13 +59,16 @@ export class AccountStore extends RpcTarget implements Accounts {
 
 let known: Pick<Accounts, 'read'> | undefined
 
-/** Sets, once for each process or thread, where the accounts for its requests and streams come from. */
+/** Sets the accounts that this process or thread fills in for its requests and streams. */
 export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
-  // An argument from another thread is only valid during the call.
+  // An object from another thread is only valid during the call, so this keeps a duplicate.
   known = (accounts as { dup?: () => Pick<Accounts, 'read'> }).dup?.() ?? accounts
 }
 
-/** The address with its account filled in. Only call this before opening it; never store, show or log the result. */
+/**
+ * Fills in the account of a stored address. Only call this just before opening the address; never store, show or log
+ * the result.
+ */
 export async function addressOnTheWire(address: string): Promise<string> {
   const accounts = new Map<number, Account>()
   for (const providerId of providersInAddress(address)) {

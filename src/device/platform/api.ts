@@ -6,13 +6,15 @@ export interface PlatformApi {
   preferences: PreferencesApi
   parentalPin: ParentalPinApi
   deviceLock: DeviceLockApi
-  /** Web pages that the player links to; those without an address aren't offered. */
+  /** Web pages that the player links to. Links without an address aren't shown. */
   webPages(): Promise<WebPages>
   /** Text on the desktop's clipboard, "" if there is none; undefined if the device can't access it. */
   readClipboard(): Promise<string | undefined>
   /** False if the device can't access the desktop's clipboard. */
   writeClipboard(text: string): Promise<boolean>
-  /** Opens http, https and mailto addresses outside the player; false for anything else, or if nothing opened. */
+  /**
+   * Opens http, https and mailto addresses outside the player. False for any other address, or if no program opened it.
+   */
   openExternal(address: string): Promise<boolean>
   /** Deletes all pictures cached on disk. */
   emptyArtwork(): Promise<void>
@@ -25,7 +27,7 @@ export interface DeviceProfile {
   manufacturer: string
   /** The device's language and country, as in "es-ES". */
   locale: string
-  /** The locale, if it was set for the player: it then overrides the browser's preference. */
+  /** Only if a locale was set for the player itself, with TELVANE_LOCALE: it then overrides the browser's language. */
   chosenLocale?: string
 }
 
@@ -37,10 +39,10 @@ export interface ParentalPinApi {
   remove(): Promise<void>
 }
 
-/** Distinguishes the device's owner from other people. Screens use it through `authenticateWithBiometrics`. */
+/** Checks that the user is the device's owner. Screens use it through `authenticateWithBiometrics`. */
 export interface DeviceLockApi {
   isEnrolled(): Promise<boolean>
-  /** After several wrong codes, nothing unlocks it for a while. */
+  /** True for 30 s after five wrong codes. Until then, even the right code fails. */
   isLockedOut(): Promise<boolean>
   opensWith(code: string): Promise<boolean>
 }

@@ -4,10 +4,13 @@ import { addressOnTheWire } from './accounts'
 import { type ArtworkFiles, artworkKey } from './artworkFiles'
 import type { PictureSource } from './pictureMaker'
 
-/** How long a picture counts as missing if its server sent something else, or nothing at all. */
+/**
+ * How long a picture isn't requested again after a failure: `broken` if its server sent something else, `unreachable`
+ * if it sent nothing.
+ */
 const missingMs = { broken: 10 * 60_000, unreachable: 30_000 }
 
-/** After this many missing pictures in a row, requests no longer wait for this host. */
+/** After this many pictures in a row without an answer from their host, requests no longer wait for it. */
 const failuresOfSilentHost = 3
 
 interface Picture {
@@ -17,23 +20,27 @@ interface Picture {
 
 interface Loading {
   id: number
-  /** Undefined if there is none. */
+  /** Resolves to undefined if the picture couldn't be loaded. */
   picture: Promise<Picture | undefined>
   waiting: number
 }
 
 /**
- * Answers `/artwork?url=…&width=…` with the picture at that address, scaled down to the width. 404 means a broken
- * picture, 503 one that is still loading: ask again a little later. DELETE empties this cache and the browser's.
+ * Answers `/artwork?url=…&width=…` with the picture at that address, scaled down to the width. 404 means that the
+ * picture couldn't be loaded, 503 that it is still loading: ask again a little later. DELETE empties this cache and the
+ * browser's.
  */
 export class Artwork {
   #files: ArtworkFiles
   #source: PictureSource
-  /** A browser opens at most six connections to us: a server that doesn't answer must not block one for long. */
+  /**
+   * How long a request may wait for its picture. A browser opens at most six connections to us, and a server that
+   * doesn't answer must not block one for long.
+   */
   #longestHoldMs: number
   #loading = new Map<string, Loading>()
   #orders = 0
-  /** By picture key or by host. */
+  /** When a failed picture or host may be requested again, by picture key or host. */
   #missingUntil = new Map<string, number>()
   #hostFailures = new Map<string, number>()
 
@@ -72,20 +79,20 @@ export class Artwork {
     const fetchedAt = await this.#files.find(key)
     const content = fetchedAt && fetchedAt !== browserHas ? await this.#files.read(key) : undefined
     if (content) send(response, { content, fetchedAt: fetchedAt! })
-    // The browser caches more pictures than we do.
+    // The browser's copy is still valid. It may be the only one, because the browser caches more pictures than we do.
     else if (fetchedAt === browserHas || (await this.#files.isFresh(browserHas)))
       sendUnchanged(response, browserHas)
     else return this.#sendNew(response, key, address, width)
 
     if (await this.#files.isFresh(fetchedAt ?? browserHas)) return
-    // A new one may have arrived since this answer started.
+    // Fetches a stale picture again, unless another request has done so since this answer started.
     if ((await this.#files.find(key)) === fetchedAt) this.#load(key, address, width)
   }
 
   async #sendNew(response: ServerResponse, key: string, address: string, width: number) {
     const loading = this.#load(key, address, width)
     loading.waiting++
-    // Tiles that have scrolled away don't need their pictures any more.
+    // If all tiles that wait for this picture have scrolled away, cancels it.
     const leave = () => {
       if (--loading.waiting > 0) return
       this.#forget(key, loading)
@@ -176,7 +183,10 @@ function sendUnchanged(response: ServerResponse, fetchedAt: number) {
   response.writeHead(304, cacheHeaders(fetchedAt)).end()
 }
 
-/** Scrolling back shows a picture immediately; after ten minutes the browser asks whether its copy is still valid. */
+/**
+ * For ten minutes, the browser shows its copy immediately, such as after scrolling back. Then it asks whether the copy
+ * is still valid.
+ */
 function cacheHeaders(fetchedAt: number) {
   return { etag: `"${fetchedAt}"`, 'cache-control': 'private, max-age=600' }
 }

@@ -8,7 +8,7 @@ export interface ArtworkLimits {
   staleAfterMs: number
 }
 
-/** A picture's name on disk. */
+/** The name of a picture's file. */
 export const artworkKey = (address: string, width: number) =>
   createHash('sha1').update(`${width} ${address}`).digest('hex')
 
@@ -28,7 +28,7 @@ export class ArtworkFiles {
     this.#limits = limits
   }
 
-  /** When the picture was fetched; undefined if it isn't here. */
+  /** When the picture was fetched; undefined if it isn't stored. Counts as a use of the picture. */
   async find(key: string): Promise<number | undefined> {
     await this.#open()
     const fetchedAt = this.#fetchedAt.get(key)
@@ -43,7 +43,7 @@ export class ArtworkFiles {
     return fetchedAt >= this.#emptiedAt && age >= 0 && age < this.#limits.staleAfterMs
   }
 
-  /** Undefined if something else has deleted it. */
+  /** The picture's content; undefined if something else has deleted the file. */
   async read(key: string): Promise<Buffer | undefined> {
     return readFile(this.path(key)).catch(() => {
       this.#fetchedAt.delete(key)
@@ -51,9 +51,9 @@ export class ArtworkFiles {
     })
   }
 
-  /** Call this when the picture has been written to its `path`. */
+  /** Registers a picture that has been written to its `path`. */
   async add(key: string, fetchedAt: number): Promise<void> {
-    // It was fetched before the cache was last emptied, and would bring back what was deleted.
+    // The cache was emptied after this picture was fetched, so the picture must not come back.
     if (fetchedAt < this.#emptiedAt) return this.#delete(key)
     this.#use(key, fetchedAt)
     await this.#dropSurplus()

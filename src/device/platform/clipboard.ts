@@ -21,13 +21,13 @@ const tools: { display: string; read: Command; write: Command }[] = [
 
 const limits = { timeout: 2000, maxBuffer: 1_000_000 }
 
-/** "" if the clipboard contains no text, undefined if no program can access it. */
+/** The text on the clipboard: "" if it contains no text, undefined if no program can access it. */
 export async function readClipboard(): Promise<string | undefined> {
   for (const [program, ...args] of commands('read')) {
     try {
       return (await promisify(execFile)(program, args, limits)).stdout
     } catch (error) {
-      // An empty clipboard is reported as a failure, too; only a missing program makes us try the next one.
+      // These programs also fail if the clipboard is empty. Only if one is missing do we try the next.
       if ((error as NodeJS.ErrnoException).code !== 'ENOENT') return ''
     }
   }
@@ -42,7 +42,10 @@ function commands(kind: 'read' | 'write') {
   return tools.filter(tool => process.env[tool.display]).map(tool => tool[kind])
 }
 
-/** These programs leave a process behind to serve the text, so their exit counts, not the end of their output. */
+/**
+ * Passes the text to a clipboard program. It leaves a process behind that keeps its output open, so this waits for the
+ * program's exit, not for the end of its output.
+ */
 async function feed([program, ...args]: Command, text: string): Promise<boolean> {
   const tool = spawn(program, args, { stdio: ['pipe', 'ignore', 'ignore'], timeout: limits.timeout })
   tool.stdin.on('error', () => {})

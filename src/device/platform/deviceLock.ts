@@ -4,7 +4,7 @@ import type { DeviceLockApi } from './api'
 const triesBeforeLockout = 5
 const lockoutMs = 30_000
 
-/** Replaces a phone's fingerprint reader and screen lock: a code given when the player was started. */
+/** Replaces a phone's fingerprint reader and screen lock with a code, which is set when the player is started. */
 export class DeviceLock extends RpcTarget implements DeviceLockApi {
   readonly #code: string
   readonly #now: () => number

@@ -24,7 +24,7 @@ function newId(preferences: Preferences) {
   return id
 }
 
-/** Understands both "es_ES.UTF-8" and "es-ES"; a machine without a language counts as English. */
+/** The machine's locale, from settings such as "es_ES.UTF-8" or "es-ES"; "en-US" if none names a language. */
 function deviceLocale({ TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv): string {
   for (const name of [TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG]) {
     if (/^(C|POSIX)\b/.test(name ?? '')) break
@@ -34,7 +34,7 @@ function deviceLocale({ TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.Proc
   return 'en-US'
 }
 
-/** Undefined if the text names no language. */
+/** Undefined if the setting names no language. */
 function localeOf(name = ''): string | undefined {
   try {
     return Intl.getCanonicalLocales(name.replace(/[.@].*/, '').replaceAll('_', '-') || [])[0]

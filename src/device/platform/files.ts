@@ -27,20 +27,25 @@ export function readIfThere(path: string): Promise<Buffer | undefined> {
   })
 }
 
-/** Free space in bytes. Some network folders report no size at all, but that doesn't make them full. */
+/** Free space in bytes. Infinite if the folder reports no size at all, as some network folders do. */
 export function freeBytesIn(folder: string): number {
   const { bavail, blocks, bsize } = statfsSync(folder)
   return blocks > 0 ? bavail * bsize : Number.POSITIVE_INFINITY
 }
 
-/** Moves an unreadable file out of the way of its successor, but keeps it in case somebody wants to rescue it. */
+/**
+ * Renames an unreadable file, so that a new one can take its place. The old one is kept in case somebody wants to
+ * rescue it.
+ */
 export async function setAside(path: string) {
   const kept = `${path}.unreadable-${Date.now()}`
   await rename(path, kept)
   log.warn(`${path} could not be read and is kept as ${kept}`)
 }
 
-/** Keeps a file in sync with a state that changes often: changes made during one write share the next. */
+/**
+ * Keeps a file in sync with a state that changes often: changes made during one write are saved together by the next.
+ */
 export class StateFile {
   #path: string
   #content: () => string | Uint8Array
@@ -57,7 +62,7 @@ export class StateFile {
   save(): Promise<void> {
     if (!this.#next) {
       this.#next = this.#running.catch(() => {}).then(() => this.#write())
-      // Not every caller waits for the disk, and an unhandled failure would end the process.
+      // Not every caller handles a failure, and an unhandled one would end the process.
       this.#next.catch(error => log.error(`${this.#path} could not be written:`, error))
     }
     return this.#next

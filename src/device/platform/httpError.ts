@@ -1,4 +1,5 @@
 /**
+ * Why a request failed:
  * - offline: this device has no network
  * - host: there is no server with this name
  * - connection: the server accepts no connections

@@ -32,7 +32,7 @@ export class ParentalPin extends RpcTarget implements ParentalPinApi {
     await this.#secrets.remove(entry)
   }
 
-  /** Older versions kept it in the user's preferences, which every window can read. */
+  /** Moves the PIN of an older version out of the user's preferences, which every window can read. */
   async takeFrom(preferences: Preferences) {
     const record = decodeUserPreferences(textPreference(preferences, userPreferencesKey) ?? '')
     if (!record?.parentalPin) return

@@ -49,7 +49,7 @@ export class PictureMaker extends RpcTarget implements PictureSource {
   }
 }
 
-/** If the disk is full, the picture is still shown. */
+/** Stores the picture. If that fails, for example because the disk is full, the picture is still shown. */
 async function keep(path: string, content: Uint8Array) {
   try {
     await writeFile(`${path}.tmp`, content)

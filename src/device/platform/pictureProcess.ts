@@ -3,7 +3,7 @@ import { startProcess } from './process'
 
 /**
  * Scales pictures in a separate process, because they come from anywhere, and a crafted one may crash its decoder. The
- * process starts with the first picture, and again after a crash.
+ * process starts with the first picture, and restarts with the next one after a crash.
  */
 export class PictureProcess implements PictureSource {
   #running?: ReturnType<typeof startProcess<PictureSource>>

@@ -23,7 +23,7 @@ function installPrograms(programs: Record<string, string>) {
 test('writes text to the desktop’s clipboard and reads it from there', async () => {
   vi.stubEnv('WAYLAND_DISPLAY', '')
   vi.stubEnv('DISPLAY', ':9')
-  // Like the real program, it leaves a process behind that keeps its output open.
+  // Like the real `xclip`, this one leaves a process behind that keeps its output open.
   installPrograms({
     xclip: `if [ "$3" = -in ]; then /bin/cat > text; /bin/sleep 5 & else /bin/cat text; fi`,
   })

@@ -91,7 +91,8 @@ export class WindowPreferences extends RpcTarget implements PreferencesApi {
   }
 
   /**
-   * Listeners are called while the change is being made, so this keeps a window from being notified of its own changes.
+   * Makes a change without notifying this window of it. Listeners are called during the change, so the flag is only set
+   * until then.
    */
   #change(change: () => Promise<void>) {
     this.#changing = true

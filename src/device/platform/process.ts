@@ -4,7 +4,7 @@ import { RpcSession, type RpcTarget, type RpcTransportWithCustomEncoding } from 
 import { log } from '../../core/log'
 import { builtEntry } from './remote'
 
-/** Messages with sockets may use the same channel: only those with `call` are ours. */
+/** A message that contains a call. Other messages on the same channel, such as those with sockets, are ignored. */
 interface Call {
   call: unknown
 }
@@ -77,9 +77,9 @@ export function startProcess<Service>(
   }
 }
 
-/** The process's side of `startProcess`. It ends together with its parent. */
+/** Serves calls in a process that `startProcess` has started. The process ends together with its parent. */
 export function serveProcess(service: RpcTarget) {
-  // Killed, because a normal exit may wait for ever for the threads of a media engine.
+  // A normal exit may wait for ever for the threads of a media engine, so the process kills itself.
   process.once('disconnect', () => process.kill(process.pid, 'SIGKILL'))
   // Ctrl-C in a terminal reaches every process; ours are shut down in order by their parent.
   process.on('SIGINT', () => {})

@@ -4,12 +4,15 @@ import { decoded } from '../../core/addresses/accounts'
 export const proxyNamed = (...names: string[]): string =>
   names.map(name => proxyAddress(process.env[name]?.trim() ?? '')).find(Boolean) ?? ''
 
-/** "10.0.0.1:3128" counts, too, as in other programs. A single word like "none" doesn't: every request would fail. */
+/**
+ * The proxy's address as a URL; empty if it is invalid. Adds a missing "http://", as in "10.0.0.1:3128", like other
+ * programs. Ignores single words like "none", with which every request would fail.
+ */
 function proxyAddress(text: string): string {
   const address = text.includes('://') || !/[.:]/.test(text) ? text : `http://${text}`
   if (!/^(?:https?|socks5?h?):/i.test(address) || !URL.canParse(address)) return ''
   const url = new URL(address.replace(/^socks5?h/i, 'socks5'))
-  // People write passwords as they are, even with a percent sign.
+  // People write passwords without URL encoding, even if they contain a percent sign.
   url.username = encodeURIComponent(decoded(url.username)!)
   url.password = encodeURIComponent(decoded(url.password)!)
   return url.href
@@ -17,6 +20,9 @@ function proxyAddress(text: string): string {
 
 const named = process.env.no_proxy ?? process.env.NO_PROXY
 
-/** Hosts for which the system's proxy isn't used: the player's parts talk to each other on this machine. */
+/**
+ * Hosts for which the system's proxy isn't used. They include this machine, on which the player's parts talk to each
+ * other.
+ */
 export const withoutProxy =
   named === '*' ? named : [named, 'localhost', '127.0.0.1', '[::1]'].filter(Boolean).join(',')

@@ -17,14 +17,14 @@ export function startThread<Service>(
   const { port1, port2 } = new MessageChannel()
   const worker = new Worker(builtEntry(name), {
     workerData: options.data,
-    // A TV has little memory: there, short-lived objects share a quarter of the usual space.
+    // A TV has little memory, so the space for short-lived objects is limited to a quarter of the usual size.
     resourceLimits: options.isTvDevice ? { maxYoungGenerationSizeMb: 12 } : undefined,
   })
   worker.postMessage(port2, [port2])
   const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
   // When the thread ends, the connection is closed: pending calls fail instead of waiting for ever.
   port1.once('close', () => port1.dispatchEvent(new MessageEvent('message', { data: null })))
-  // Never stops a thread that is still loading: the JavaScript engine can't handle that.
+  // `stop` waits for this: the JavaScript engine can't handle a thread that is stopped while it is still loading.
   const isThere = new Promise<void>(resolve => {
     worker.once('message', resolve)
     worker.once('exit', () => resolve())
@@ -42,17 +42,16 @@ export function startThread<Service>(
   }
 }
 
-/** The thread's side of `startThread`. */
+/** Serves calls in a thread that `startThread` has started. */
 export async function serveThread(service: RpcTarget) {
   const [port] = (await once(parentPort!, 'message')) as [MessagePort]
   newMessagePortRpcSession(port as unknown as globalThis.MessagePort, service)
   setImmediate(() => parentPort!.postMessage('here'))
 }
 
-/** Keeps an object or callback from another thread, which would otherwise only be valid during the call. */
+/** The file of a built process or thread. All are in the same folder; tests and measurements use the newest build. */
 export const keep = <Lent>(lent: Lent): Lent => (lent as { dup?: () => Lent } | undefined)?.dup?.() ?? lent
 
-/** Built processes and threads are all in one folder; tests and measurements use the newest build. */
 export function builtEntry(name: string): string {
   const here = fileURLToPath(import.meta.url)
   const [, root, build = 'device'] = /^(.*)\/(?:dist\/(device-[^/]+)|dist|src\/device)\//.exec(here)!

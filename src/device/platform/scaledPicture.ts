@@ -12,7 +12,7 @@ export async function scaledPicture(source: Uint8Array, width: number): Promise<
     const scaled = picture
       .autoOrient()
       .resize({ width, height: width * 4, fit: 'inside', withoutEnlargement: true })
-    // Titles on posters are often red on dark, and look frayed at half the colour resolution.
+    // JPEG keeps the full colour resolution: titles on posters are often red on dark, and look frayed at half of it.
     const packed = hasAlpha
       ? scaled.webp({ quality: 90, effort: 1 })
       : scaled.jpeg({ quality: 86, chromaSubsampling: '4:4:4' })
@@ -24,10 +24,10 @@ export async function scaledPicture(source: Uint8Array, width: number): Promise<
 
 let loading: Promise<typeof import('sharp').default> | undefined
 
-/** Loaded with the first picture: this takes a while, and the window should open first. */
+/** Loads the library with the first picture: this takes a while, and the window should open first. */
 function loadSharp() {
   loading ??= import('sharp').then(({ default: sharp }) => {
-    // Each picture is requested only once, and several are processed in parallel anyway.
+    // A cache is useless, because each picture is requested only once. Several are processed in parallel anyway.
     sharp.cache(false)
     sharp.concurrency(1)
     return sharp

@@ -1,11 +1,12 @@
 import type { HttpResponse } from './http'
 
-/** Decodes some of an answer's bytes as text. */
+/** Decodes the given range of an answer's bytes. */
 export type TextOfBytes = (bytes: Buffer, start?: number, end?: number) => string
 
 /**
- * Providers send UTF-8 or older encodings, whatever they declare. Text that makes sense as UTF-8 is UTF-8; otherwise it
- * is in the charset that the server names, or else in the western European one.
+ * Returns a decoder for a provider's answer. Providers send UTF-8 or older encodings, whatever they declare. Text that
+ * makes sense as UTF-8 is decoded as UTF-8, other text with the charset that the server names, or with Windows-1252 if
+ * it names none.
  */
 export function textReader(contentType = ''): TextOfBytes {
   const older = olderDecoder(/charset\s*=\s*["']?([\w-]+)/i.exec(contentType)?.[1])
@@ -17,7 +18,9 @@ export function textReader(contentType = ''): TextOfBytes {
 
 export const textOfBytes = textReader()
 
-/** One invalid character must not spoil all the others. */
+/**
+ * The text of a provider's answer. Invalid characters are replaced, so that one of them doesn't spoil all the others.
+ */
 export async function textOfAnswer({
   headers,
   bytes,
@@ -25,7 +28,10 @@ export async function textOfAnswer({
   return textReader(headers['content-type'])(Buffer.from(await bytes())).replace(/^\ufeff/, '')
 }
 
-/** Only ASCII and invalid characters: a UTF-8 name that was cut in the middle of a character has valid ones, too. */
+/**
+ * True if the text contains only ASCII and invalid characters. A UTF-8 name that was cut in the middle of a character
+ * has valid ones, too.
+ */
 const isOlder = (text: string) => text.includes('\ufffd') && !/[^\0-\x7f\ufffd]/.test(text)
 
 function olderDecoder(charset = 'windows-1252') {
