@@ -66,8 +66,7 @@ export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
 }
 
 /**
- * Fills in the account of a stored address. Only call this just before opening the address; never store, show or log
- * the result.
+ * Fills in the account of a stored address. Only call this just before opening it; never store, show or log the result.
  */
 export async function addressOnTheWire(address: string): Promise<string> {
   const accounts = new Map<number, Account>()

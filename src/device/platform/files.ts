@@ -33,10 +33,7 @@ export function freeBytesIn(folder: string): number {
   return blocks > 0 ? bavail * bsize : Number.POSITIVE_INFINITY
 }
 
-/**
- * Renames an unreadable file, so that a new one can take its place. The old one is kept in case somebody wants to
- * rescue it.
- */
+/** Renames an unreadable file, so that a new one can replace it, but somebody could still rescue its data. */
 export async function setAside(path: string) {
   const kept = `${path}.unreadable-${Date.now()}`
   await rename(path, kept)

@@ -90,10 +90,7 @@ export class WindowPreferences extends RpcTarget implements PreferencesApi {
     })
   }
 
-  /**
-   * Makes a change without notifying this window of it. Listeners are called during the change, so the flag is only set
-   * until then.
-   */
+  /** Makes a change without notifying this window of it. Listeners are called before `change` returns. */
   #change(change: () => Promise<void>) {
     this.#changing = true
     try {

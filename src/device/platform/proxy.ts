@@ -20,9 +20,6 @@ function proxyAddress(text: string): string {
 
 const named = process.env.no_proxy ?? process.env.NO_PROXY
 
-/**
- * Hosts for which the system's proxy isn't used. They include this machine, on which the player's parts talk to each
- * other.
- */
+/** Hosts for which the system's proxy isn't used, such as this machine, where the player's parts talk to each other. */
 export const withoutProxy =
   named === '*' ? named : [named, 'localhost', '127.0.0.1', '[::1]'].filter(Boolean).join(',')

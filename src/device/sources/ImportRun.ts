@@ -1,8 +1,8 @@
 import { importErrorFrom } from './importErrorFrom'
 
 /**
- * The life of one import. Disposing it stops its downloads immediately; items that are just being replaced are
- * finished.
+ * Runs the steps of one import. Disposing it stops its downloads immediately, but if items are just being replaced,
+ * that is finished.
  */
 export class ImportRun implements Disposable {
   readonly #stop = new AbortController()
@@ -17,7 +17,10 @@ export class ImportRun implements Disposable {
     return this.#stop.signal
   }
 
-  /** Steps never overlap, whatever the page requests. They fail with an `ImportError`, or because the import ended. */
+  /**
+   * Runs a step once the previous one has ended, so that steps never overlap, whatever the page requests. Fails with an
+   * `ImportError`, or with an `AbortError` if the import was disposed.
+   */
   step<Result>(work: () => Promise<Result>): Promise<Result> {
     const done = this.#steps.then(async () => {
       this.signal.throwIfAborted()

@@ -13,10 +13,13 @@ const isLetter = (byte: number) => (byte | 0x20) >= 0x61 && (byte | 0x20) <= 0x7
 const isDigit = (byte: number) => byte >= 0x30 && byte <= 0x39
 const mayFollowText = (byte: number) =>
   byte === comma || byte === colon || byte === closeObject || byte === closeList
-/** As in `null`, `true`, `-1` and `[`. */
+/** True for the first byte of other values than objects, strings and positive numbers: `null`, `true`, `-1`, `[`. */
 const beginsOtherValue = (byte: number) => '[-tfn'.includes(String.fromCharCode(byte))
 
-/** From the end of one object to the first name in the next: `},{"name` or `},"12":{"name`. */
+/**
+ * What lies between the end of one object and the first name in the next, or the beginning of it: `},{"name` or
+ * `},"12":{"name`.
+ */
 const wayToNext = /^\}[}\]"]{0,9}(?:,?["\d:]{0,12}(?:\{"{0,2})?)?$/
 const longestWay = 64
 
@@ -24,8 +27,8 @@ const longestWay = 64
  * Extracts the objects from a JSON list while its bytes arrive; holds no more than two of them. Some servers send a
  * list as an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
  *
- * Some also forget to escape a quotation mark. From there on, strings are mistaken for what lies between them and vice
- * versa, until something invalid appears. That object is then dropped, and the scanner looks for the next one.
+ * Some servers also forget to escape a quotation mark. From there on, the scanner mistakes strings for what lies
+ * between them and vice versa, until something invalid appears. It then drops that object and looks for the next one.
  */
 export class JsonObjectScanner {
   readonly #onObject: (object: unknown) => void
@@ -48,7 +51,7 @@ export class JsonObjectScanner {
   /** The first and last byte outside objects, apart from whitespace, quotation marks and byte order marks. */
   #firstByte = 0
   #lastByte = 0
-  /** If its fields have names, the outer object isn't a list. */
+  /** True if the outer object's fields have names instead of numbers: then it isn't a list. */
   #hasNames = false
   /** How much has arrived since the last object ended: in a list, never more than its largest object. */
   bytesWithoutEnd = 0
@@ -68,7 +71,7 @@ export class JsonObjectScanner {
   /** Call this after the last chunk. Returns whether the list was complete. */
   end(): boolean {
     this.#handOut()
-    // The last object may contain a string without an end.
+    // If the last string has no end, its object is dropped.
     if (this.#inText) this.#lose()
     const [first, last] = [this.#firstByte, this.#lastByte]
     const ending = first === openObject ? /^\}"*\}["}]*$/ : /^\}[}\]"]*$/
@@ -77,7 +80,7 @@ export class JsonObjectScanner {
     return isList && isClosed && !this.#hasNames
   }
 
-  /** Returns how far it got: to the end, or to something invalid. */
+  /** Reads objects, and returns where it stopped: at the end of the chunk, or at an invalid byte. */
   #read(chunk: Buffer, from: number): number {
     const outer = this.#outer
     let closing = this.#closing
@@ -108,7 +111,7 @@ export class JsonObjectScanner {
         outer.push(closing)
         closing = closeList
       } else if (byte === openObject) {
-        // In an object, a comma is followed by a name.
+        // In an object, a comma is followed by a name, never by another object.
         if (previous === comma && closing === closeObject) break
         outer.push(closing)
         closing = closeObject
@@ -145,7 +148,9 @@ export class JsonObjectScanner {
     if (object) this.#onObject(object)
   }
 
-  /** Checks a byte outside objects. If it can't follow an object, the last bracket was inside a string, not the end. */
+  /**
+   * Whether a byte outside objects is valid. If not, the last bracket wasn't the end of an object, but inside a string.
+   */
   #isRightBetween(byte: number, previous: number): boolean {
     const isObject = this.#firstByte === openObject
     const isSeparator =
@@ -207,7 +212,7 @@ export class JsonObjectScanner {
   }
 }
 
-/** An object that can't be parsed doesn't affect the others. */
+/** Undefined if the object can't be parsed, so that the others aren't affected. */
 function parsed(json: string): unknown {
   try {
     return JSON.parse(json)

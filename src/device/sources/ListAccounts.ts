@@ -2,26 +2,29 @@ import { createHash } from 'node:crypto'
 import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
 
 const mostAccounts = 50
-/** This many addresses that differ only in their number are no coincidence. */
+/** If this many addresses only differ in their number, their folders must be a user name and password. */
 const alikeAddresses = 10
 
-/** "/USER/PASSWORD/12.ts", also after "live", "movie" or "series". Without a number it is some other folder. */
+/**
+ * Matches "/USER/PASSWORD/12.ts", also after "live", "movie" or "series". If the file name isn't a number, the folders
+ * are no account.
+ */
 const streamOfAccount = /^https?:\/\/[^/?#]+\/(?:(?:live|movie|series)\/)?([^/?#]+\/[^/?#]+)\/\d+(?:\.\w+)?$/i
 const isMarkedAsStream = /^https?:\/\/[^/?#]+\/(?:live|movie|series)\//i
 
 /**
- * The accounts in the addresses of one M3U list. Most lists have one, which may or may not be in their own address;
- * others are merged from several. Each account gets placeholders that stay the same when its password changes, because
- * favourites and history identify an item by its address.
+ * Finds the accounts in the addresses of one M3U list, and replaces them with placeholders. Most lists have one
+ * account, which may or may not be in the list's own address; others are merged from several. The placeholders stay the
+ * same when a password changes, because favourites and history identify an item by its address.
  */
 export class ListAccounts {
   readonly #providerId: number
-  /** The account as the last import left it. */
+  /** The account as stored by the last import. */
   readonly #before?: Account
   readonly #ofList?: Account
   #main?: Account
   readonly #others: Record<string, Account> = {}
-  /** By user and password. */
+  /** By user name and password. */
   readonly #hiders = new Map<string, AccountHider>()
 
   constructor(providerId: number, listAddress: string, before?: Account) {
@@ -31,7 +34,7 @@ export class ListAccounts {
     if (this.#ofList) this.#takeAsMain(this.#ofList)
   }
 
-  /** What the import has to store; undefined if the list contains no account. */
+  /** The account that the import has to store, with any others in it; undefined if the list contains none. */
   get account(): Account | undefined {
     const names = Object.keys(this.#others)
     const main = this.#main ?? (names.length ? this.#before : undefined)
@@ -41,7 +44,9 @@ export class ListAccounts {
     return { ...withServers(main), ...(names.length && { others }) }
   }
 
-  /** The address, or its beginning, with placeholders. */
+  /**
+   * Replaces the account in an address with placeholders. Returns the address or, if given, only `part`, its beginning.
+   */
   hide(address: string, part = address): string {
     const found = accountOfStream(address) ?? this.#accountInFolders(address)
     if (found) return this.#hiderOf(found, address)?.hide(part) ?? part
@@ -53,8 +58,9 @@ export class ListAccounts {
   }
 
   /**
-   * Some lists only have "/USER/PASSWORD/12.ts", which could be any folders. If many addresses share them, they are
-   * taken for an account: then this returns true, and these addresses have to be hidden again.
+   * Looks for an account in addresses that only have "/USER/PASSWORD/12.ts", which could be any folders. If many
+   * addresses share them, they are an account. Then returns true, and the caller has to call `hide` again for these
+   * addresses.
    */
   learnFrom(addresses: string[]): boolean {
     if (this.#main) return false
@@ -72,7 +78,7 @@ export class ListAccounts {
     return false
   }
 
-  /** Folders that start with a known user belong to that account, whatever its password is now. */
+  /** The account in an address whose folders start with a known user name, whatever the password is now. */
   #accountInFolders(address: string): Account | undefined {
     const folders = streamOfAccount.exec(address)?.[1]
     const account = folders && accountInFolders(address, folders)
@@ -88,13 +94,13 @@ export class ListAccounts {
     const name = nameOf(found)
     const isKnownAsOther = this.#before?.others?.[name] !== undefined
     if (!this.#main && !isKnownAsOther) return this.#takeAsMain(found)
-    // The list's own address may still have a password that its streams no longer use.
+    // The streams may have a newer password than the list's own address, so theirs is stored separately.
     const isMain = this.#ofList?.user === found.user && !this.#main?.streamPassword
     if (isMain && streamOfAccount.test(address)) {
       this.#main = { ...this.#main!, streamPassword: found.password }
       return this.#newHider(found)
     }
-    // One name can't represent two passwords.
+    // One name can't represent two passwords, so this account stays in its addresses.
     if (this.#others[name] || Object.keys(this.#others).length === mostAccounts) return undefined
     this.#others[name] = found
     return this.#newHider(found, name)
@@ -126,7 +132,7 @@ export class ListAccounts {
 }
 
 function accountOfStream(address: string): Account | undefined {
-  // Parsing is slow, and a quick check rules out most addresses without an account.
+  // Parsing an address is slow, so a quick check first rules out most addresses without an account.
   const mayTell = /[?&]username=|^https?:\/\/[^/]*@/i.test(address)
   return mayTell || (isMarkedAsStream.test(address) && streamOfAccount.test(address))
     ? accountInAddress(address)
@@ -138,7 +144,7 @@ const accountInFolders = (address: string, folders: string) =>
 
 const pairOf = ({ user, password }: Pick<Account, 'user' | 'password'>) => `${user}\n${password}`
 
-/** Doesn't include the password, which may change. */
+/** Identifies an account in its placeholders. Doesn't depend on the password, which may change. */
 function nameOf({ user, servers }: Account): string {
   return createHash('sha256').update(`${servers[0]} ${user}`).digest('hex').slice(0, 8)
 }

@@ -11,7 +11,10 @@ const wordIn = (words: string) => new RegExp(`(?:^|[\\s|\\-_:[\\]])(?:${words})(
 const seriesGroup = wordIn('SERIES|EPISODES?|TV\\s?SHOWS?|TEMPORADAS?')
 const movieGroup = wordIn('MOVIES?|PEL[IÍ]CULAS?|PELIS|CINE|VOD|FILMS?')
 
-/** "/movie/USER/PASSWORD/12.mkv", and for channels "/USER/PASSWORD/12" or "12.ts". */
+/**
+ * Matches addresses that show an item's kind: "/movie/USER/PASSWORD/12.mkv", and for channels also "/USER/PASSWORD/12"
+ * or "12.ts".
+ */
 const streamAddress =
   /^https?:\/\/[^/?#]+\/(?:(live|movie|series)\/[^/?#]+\/[^/?#]+\/|[^/?#]+\/[^/?#]+\/\d+(?:\.ts|\.m3u8)?$)/i
 
@@ -64,7 +67,7 @@ export class PlaylistParser {
     this.#readLines(this.#joined())
   }
 
-  /** Whether anything received so far looks like a list. */
+  /** Whether anything received so far looks like an entry of a list. */
   get hasEntries(): boolean {
     this.#hasEntries ||= this.#unfinishedLine.some(piece => piece.includes('#EXTINF:'))
     return this.#hasEntries
@@ -90,7 +93,7 @@ export class PlaylistParser {
     return line
   }
 
-  /** One line, except in lists whose lines end with just a carriage return. */
+  /** Reads one line, or several if the list's lines end with just a carriage return. */
   #readLines(text: string) {
     const line = text.trim()
     if (line.includes('\r')) for (const part of line.split('\r')) this.#readLine(part.trim())
@@ -130,7 +133,8 @@ export class PlaylistParser {
   }
 
   #withoutAccount(address: string): string {
-    // Neighbouring items share a folder. Without "?" or "@" in the file name, only the folder can contain the account.
+    // Neighbouring items share a folder, so its placeholders are reused. Without "?" or "@" in the file name, only the
+    // folder can contain the account.
     const fileAt = address.lastIndexOf('/') + 1
     const file = address.slice(fileAt)
     if (/[?@]/.test(file)) return this.#accounts.hide(address)

@@ -49,7 +49,7 @@ async function start() {
     world,
     data,
     provider,
-    /** A new window replaces the last one. */
+    /** Opens a window, which replaces the previous one. */
     openWindow() {
       const session = newWebSocketRpcSession(`ws://127.0.0.1:${(server.address() as AddressInfo).port}`)
       return (session as unknown as { sources: SourcesApi }).sources

@@ -14,7 +14,7 @@ import { XtreamClient } from './XtreamClient'
 export interface SourcesOptions {
   database: LocalDatabase
   accounts: AccountStore
-  /** After an import, downloads get the new addresses of their items. */
+  /** Receives the new addresses of downloaded items after an import. */
   downloads?: ItemKeeper
 }
 
@@ -93,7 +93,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     }
   }
 
-  /** Whatever is being written is lost; what was stored before stays. */
+  /** Ends the running import. The items that it is writing are lost; those stored before stay. */
   async close() {
     await (await this.#running)?.stop()
   }
@@ -110,7 +110,7 @@ function startImportThread({ isTvDevice }: StoreOptions) {
 }
 
 async function endImport(running?: RunningThread) {
-  // A thread that has already ended answers with an error.
+  // If the thread has already ended, the call fails.
   await Promise.resolve(running?.service.end()).catch(() => {})
   await running?.ended
 }

@@ -60,7 +60,7 @@ const kinds: Record<ImportedKind, KindTexts> = {
 type KindFractions = Pick<ImportProgressEvent, 'live' | 'series' | 'movies'>
 
 interface KindResult {
-  /** Number of items that are stored now. */
+  /** Number of items stored by this import; 0 if the old ones were kept. */
   written: number
   received: number
   error?: ImportError
@@ -80,7 +80,7 @@ export interface TvStreamingImportOptions {
   clock?: Clock
 }
 
-/** Imports an account with little memory: each kind is stored in batches while it arrives. */
+/** Imports an account on a device with little memory: stores each kind in batches while it arrives. */
 export class TvStreamingImport {
   readonly #options: TvStreamingImportOptions
   readonly #categories: XtreamCategories
@@ -134,7 +134,7 @@ export class TvStreamingImport {
     return result
   }
 
-  /** Busy servers return nothing; only then is the list requested again. */
+  /** Requests an empty list again, up to three times, because busy servers return nothing. */
   async #streamWithRetry(kind: ImportedKind): Promise<KindResult> {
     for (let tries = 0; ; tries++) {
       const result = await this.#stream(kind)
@@ -224,7 +224,7 @@ export class TvStreamingImport {
   }
 }
 
-/** The progress of a list of unknown length: never quite complete. */
+/** The progress of a list of unknown length. It never reaches 1. */
 function countFraction(count: number, expected: number): number {
   return count < 1 ? 0 : Math.min(count / (count + expected), 0.92)
 }

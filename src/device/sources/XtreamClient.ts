@@ -27,7 +27,7 @@ export interface XtreamClientOptions {
 }
 
 const listLimits = { headersTimeoutMs: 20_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
-/** For answers that are read as a whole. */
+/** Limit for answers that are held in memory as a whole. */
 const largestAnswerBytes = 2 ** 25
 
 /** "http://host:8080/", the beginning of all addresses of an account. */
@@ -64,7 +64,9 @@ export class XtreamClient {
     return `${this.#authUrl}&action=${action}`
   }
 
-  /** Returns what is wrong with an account that its server lets in anyway. */
+  /**
+   * Signs in. Returns a problem with the account that its server tolerates, such as "expired"; null if there is none.
+   */
   async authenticate(): Promise<AccountTrouble | null> {
     const info = await this.#login(20_000)
     if (/^(0|false)$/i.test(fieldText(info.auth))) throw new ImportError('wrongAccount')
@@ -99,7 +101,7 @@ export class XtreamClient {
     return info
   }
 
-  /** Never fails. */
+  /** Loads the groups of all kinds. Only fails if the import is cancelled: groups that can't be loaded are empty. */
   async fetchAllCategories(): Promise<XtreamCategories> {
     const [live, movie, series] = await Promise.all([
       this.#categories('live'),
@@ -125,7 +127,7 @@ export class XtreamClient {
     return []
   }
 
-  /** Returns a list while it is still arriving, as the response's body. */
+  /** Requests a list. Returns while it is still arriving, as the response's body. */
   async openList(kind: ImportedKind, request: Partial<HttpRequest> = {}): Promise<HttpResponse> {
     const response = await this.#get(this.#actionUrl(listActions[kind]), { ...listLimits, ...request })
     if (response.status === 200) return response
@@ -147,7 +149,7 @@ function parsedJson(text: string): unknown {
   }
 }
 
-/** Empty if the list broke off. */
+/** The objects in a JSON list; none if the list broke off. */
 function recordsIn(answer: string): unknown[] {
   const records: unknown[] = []
   const scanner = new JsonObjectScanner(record => records.push(record))
@@ -155,7 +157,7 @@ function recordsIn(answer: string): unknown[] {
   return scanner.end() ? records : []
 }
 
-/** Without duplicates, in alphabetical order. */
+/** The names of the groups, without duplicates and in alphabetical order. */
 export function groupNamesOf(categories: unknown[]): string[] {
   const named = categories as ({ category_name?: unknown } | null)[]
   const names = new Set(named.map(category => fieldText(category?.category_name)))
@@ -165,7 +167,7 @@ export function groupNamesOf(categories: unknown[]): string[] {
     .map(([, name]) => name)
 }
 
-/** Servers repeat the account in their answer. */
+/** Masks the account in an answer before it is logged: servers repeat it there. */
 function withoutAccount(snippet: string) {
   return snippet.replace(/("(?:username|password)"\s*:\s*)("(?:[^"\\]|\\.)*"?|[^,}\s]+)/g, '$1"***"')
 }

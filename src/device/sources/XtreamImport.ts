@@ -17,7 +17,7 @@ export interface AccountSource {
   server: string
   /** What is stored for the provider when the import starts. */
   stored: StreamCounts
-  /** The stored items came from another server. */
+  /** True if the provider has moved to another server since the stored items were imported. */
   hasMoved: boolean
 }
 
@@ -28,7 +28,7 @@ export interface ImportTools {
   clock?: Clock
 }
 
-/** Small enough to be freed while still young, which saves memory as well as garbage collection. */
+/** Small enough for the garbage collector to free each batch while it is young, which saves both memory and time. */
 const batchSize = 2000
 
 /** Items of a kind that have arrived but aren't visible yet. */

@@ -2,16 +2,16 @@ import type { ImportedKind } from '../../core/catalog'
 import type { AccountProblem, AccountTrouble, ImportProblem } from '../../core/sources/importProblems'
 
 /**
- * The heavy half of an import: lists are downloaded, parsed and stored in a separate thread. The page never gets the
- * items, only counts and progress.
+ * Imports the providers' lists: downloads, parses and stores them in a separate thread. The page never gets the items,
+ * only counts and progress.
  *
- * An import is an object held by the page. Disposing it, or losing the window, stops its downloads; a write that has
- * started is finished, so that no kind is left half replaced.
+ * An import is an object held by the page. Disposing it, or losing the window, stops its downloads. A write that has
+ * started is finished, so that no kind of item is left half replaced.
  */
 export interface SourcesApi {
-  /** Null if the provider has no address. */
+  /** Prepares an import of the provider's playlist; null if the provider has no address. */
   openPlaylist(providerId: number): Promise<PlaylistImport | null>
-  /** Null if the provider's server, user name or password is missing. */
+  /** Prepares an import of the provider's account; null if its server, user name or password is missing. */
   openAccount(providerId: number): Promise<AccountImport | null>
   /** When an account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no answer. */
   fetchXtreamExpiry(providerId: number): Promise<number | null | undefined>
@@ -22,31 +22,40 @@ export interface SourcesApi {
   accountProblem(providerId: number): Promise<AccountProblem | undefined>
 }
 
-/** One import of a playlist address. Its steps fail with an `ImportError`. */
+/** One import of a playlist address. Its methods fail with an `ImportError`. */
 export interface PlaylistImport extends Disposable {
-  /** Writes the list alongside what is stored; returns its number of items. */
+  /**
+   * Downloads the list and writes it alongside the old items, which stay visible until `store`. Returns its item count.
+   */
   download(onProgress: (fraction: number) => void): Promise<number>
   /** Replaces everything stored for the provider with the new list. */
   store(): Promise<void>
 }
 
-/** One import of an Xtream account. Its steps fail with an `ImportError`. */
+/** One import of an Xtream account. Its methods fail with an `ImportError`. */
 export interface AccountImport extends Disposable {
-  /** Returns what is wrong with an account that its server lets in anyway. */
+  /**
+   * Signs in. Returns a problem with the account that its server tolerates, such as "expired"; null if there is none.
+   */
   authenticate(): Promise<AccountTrouble | null>
-  /** Never fails: a list that can't be loaded is empty. */
+  /** Loads the names of the groups. Never fails: if those of a kind can't be loaded, it has none. */
   fetchCategories(): Promise<void>
 
-  /** Downloads the list of one kind and writes it alongside what is stored; returns its number of items. */
+  /**
+   * Downloads the list of one kind and writes it alongside the stored items, which stay visible until `store`. Returns
+   * its number of items.
+   */
   download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number>
-  /** Replaces the kind's old items and groups with the downloaded ones. If there are none, the old ones stay. */
+  /**
+   * Replaces the kind's old items and groups with the downloaded ones. If nothing was downloaded, the old ones stay.
+   */
   store(kind: ImportedKind): Promise<void>
-  /** Call this after the last kind: updates the provider's count, groups and titles. Returns its number of items. */
+  /** Call this after the last kind: updates the provider's number of items, which it returns, and its group names. */
   finish(): Promise<number>
 
   /**
-   * For devices with little memory: each kind is stored while it arrives. When the channels are stored, calls
-   * `onChannels` and waits for it.
+   * Imports all kinds on devices with little memory: stores each kind while it arrives. After storing the channels,
+   * calls `onChannels` and waits for it.
    */
   streamAllKinds(
     onProgress?: (event: ImportProgressEvent) => void,
@@ -61,7 +70,7 @@ export interface AccountImport extends Disposable {
 export interface LibraryOptions {
   /** True if the progress should count the channels as done. */
   liveDone?: boolean
-  /** Only these kinds. */
+  /** The kinds to import; series and films by default. */
   kinds?: readonly ImportedKind[]
 }
 
@@ -81,7 +90,7 @@ export interface TvStreamingImportResult {
   live: number
   series: number
   vod: number
-  /** Kinds that broke off or could not be loaded. An account without any items of a kind isn't a problem. */
+  /** Kinds whose list broke off or could not be loaded. An account without any items of a kind isn't a problem. */
   problems: KindProblems
   /** Number of items now stored for the provider, including kinds that kept their old ones. */
   total: number

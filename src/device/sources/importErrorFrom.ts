@@ -13,7 +13,9 @@ const problems: Record<HttpErrorKind, ImportProblem> = {
   request: 'badAddress',
 }
 
-/** Turns any failure to load a list into one that the page can explain. Unknown ones count as failures to store it. */
+/**
+ * Turns any failure to load a list into one that the page can explain. Unknown errors count as failures to store it.
+ */
 export function importErrorFrom(error: unknown): ImportError {
   if (error instanceof ImportError) return error
   const problem = error instanceof HttpError ? problems[error.kind] : importProblemOf(error)

@@ -34,7 +34,7 @@ export class ImportThread extends RpcTarget {
     )
   }
 
-  /** Ends an import that no window holds any more, or that has to make way for another. */
+  /** Ends the import, because another one is about to start. */
   end() {
     this.#import?.[Symbol.dispose]()
   }
@@ -51,6 +51,7 @@ function keepAccounts(accounts: Accounts): Accounts {
   return kept
 }
 
+/** Keeps an argument beyond the call, by duplicating it. Otherwise it is only valid during the call. */
 function toolsOf(store: StoreOptions, downloads?: ItemKeeper): ImportTools {
   const writer = new CatalogWriter(store, downloads)
   const onEnd = () => void writer.close().finally(() => process.exit())

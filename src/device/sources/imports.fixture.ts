@@ -14,7 +14,7 @@ import { keepFormats } from './keepFormats'
 import { M3uImport } from './M3uImport'
 import { XtreamImport } from './XtreamImport'
 
-/** A store and imports into it, all in this thread. */
+/** A database, and imports that run in this thread and write to it. */
 export function openImports({ isTvDevice = false, clock = systemClock as Clock } = {}) {
   const directories = openDirectories(temporaryFolder())
   const store = {

@@ -7,7 +7,7 @@ import { JsonObjectScanner } from './JsonObjectScanner'
 /** Anything longer isn't a record, and may never end. */
 const largestRecordBytes = 4 * 2 ** 20
 
-/** The items of a list while it arrives. Throws if the list breaks off, after returning everything before that. */
+/** Yields a list's items in batches while it arrives. If it breaks off, yields everything before that, then throws. */
 export async function* itemBatches(
   { body, headers }: Pick<HttpResponse, 'body' | 'headers'>,
   itemOf: (record: unknown) => StreamItem | null,

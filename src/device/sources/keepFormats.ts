@@ -1,8 +1,8 @@
 import type { Accounts } from '../platform/accounts'
 
 /**
- * Stores the file extension that the account allows for channels, from the answer to its login: some accounts only get
- * segment playlists. Stored addresses are adjusted when they are requested.
+ * Stores which file extension the account's channels need, according to the answer to its login: some accounts only get
+ * segment playlists ("m3u8"). Stored addresses are adjusted when they are requested.
  */
 export const keepFormats = (accounts: Accounts, providerId: number) => async (formats: unknown) => {
   const account = Array.isArray(formats) && (await accounts.read(providerId))

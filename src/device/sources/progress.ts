@@ -5,7 +5,7 @@ export function report<Values extends unknown[]>(listener?: (...values: Values) 
   }
 }
 
-/** For progress that changes with every piece of a download. */
+/** Reports progress to the page, at most once per interval: for progress that changes with every chunk. */
 export function reportSometimes<Values extends unknown[]>(
   listener?: (...values: Values) => unknown,
   intervalMs = 200,

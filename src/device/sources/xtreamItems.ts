@@ -26,7 +26,7 @@ type Record = { [field: string]: unknown }
 
 /** What differs between normal imports and those for devices with little memory. */
 interface Reading {
-  /** For items without a group. */
+  /** The group name for items without a group. */
   group: string
   keepsNameless: boolean
   /** The first of these fields that isn't empty is the picture. */

@@ -6,10 +6,13 @@ import { oneAtATime } from './oneAtATime'
 
 const rememberedForMs = 5 * 60_000
 
-/** What the cloud guide returns if it knows nothing. */
+/** The title that the cloud guide returns if it doesn't know the programme. */
 const noInformation = 'Sin información'
 
-/** Asks the cloud guide, which knows channels by their guide id. It never fails. */
+/**
+ * Requests programmes from the cloud guide, which knows channels by their guide id. Never fails: without an answer,
+ * there are no programmes.
+ */
 export class CloudGuide {
   readonly #address: string | undefined
   readonly #now: () => number
@@ -71,7 +74,7 @@ function readProgrammes(answer: unknown): EpgNowInfo[] {
   }))
 }
 
-/** Empty if nothing is known. */
+/** Empty if the programme is unknown. */
 function titleOf(entry: { title?: unknown } | null | undefined): string {
   const title = typeof entry?.title === 'string' ? entry.title.trim() : ''
   return title === noInformation ? '' : title

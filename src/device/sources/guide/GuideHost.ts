@@ -4,7 +4,7 @@ import type { GuideApi } from './api'
 import type { GuideOptions } from './GuideService'
 import type { GuideThread } from './thread'
 
-/** Owns the guide's thread, which starts on the first request, and again if it ever dies. */
+/** Owns the guide's thread, which starts on the first request, and restarts on the next one if it ever dies. */
 export class GuideHost {
   readonly #options: GuideOptions
   readonly #accounts: Accounts

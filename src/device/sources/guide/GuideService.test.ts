@@ -117,7 +117,7 @@ test('requests a guide that has run out again every half hour', async () => {
     clock.now += minutes * 60_000
     expect(await guide.nowOn(address, la1)).toBeNull()
     await vi.waitFor(() => expect(world.requests).toHaveLength(requests))
-    // Until the new guide is in place.
+    // Waits until the new guide is in place.
     await new Promise(resolve => setTimeout(resolve, 200))
   }
 })

@@ -24,7 +24,7 @@ interface LoadedGuide {
 }
 
 export interface GuideOptions {
-  /** Where the downloaded guide is stored. */
+  /** The folder in which the downloaded guide is stored. */
   temporaryFolder: string
   /** The address of the cloud guide; without it, that guide is empty. */
   cloudAddress?: string | undefined

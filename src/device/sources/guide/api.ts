@@ -1,9 +1,12 @@
-/** What is on. Nothing here fails: anything that can't be loaded is null or empty. */
+/** Tells which programmes are on. Nothing here fails: anything that can't be loaded is null or empty. */
 export interface GuideApi {
-  /** From the guide file at this address, which has account placeholders. It is downloaded on the first request. */
+  /**
+   * The current programme, from the guide file at this address. The address has account placeholders; the file is
+   * downloaded on the first request.
+   */
   nowOn(address: string, channel: GuideChannel): Promise<EpgNowInfo | null>
   upcoming(address: string, channel: GuideChannel, span: GuideSpan): Promise<EpgProgramme[]>
-  /** From the cloud guide, which only knows channels by their guide id. */
+  /** The current programme, from the cloud guide, which only knows channels by their guide id. */
   cloudNowOn(guideId: string): Promise<EpgNowInfo | null>
   cloudUpcoming(guideId: string, span: GuideSpan): Promise<EpgProgramme[]>
 }
@@ -14,7 +17,7 @@ export interface GuideChannel {
   guideId?: string
 }
 
-/** Programmes from now on. */
+/** Selects programmes that are on now or start within `spanMs`, but no more than `limit`. */
 export interface GuideSpan {
   spanMs: number
   limit: number

@@ -8,9 +8,9 @@ export interface ChannelName {
   country: string
 }
 
-/** "La1.es", "BBCOne.uk@SD"; the end of "Realmadrid.tv" isn't a country. */
+/** Matches a guide id with a country: "La1.es", "BBCOne.uk@SD". The end of "Realmadrid.tv" isn't a country. */
 const guideId = /^(\S+)\.(?!tv\b)([a-z]{2})(?:@\w+)?$/i
-/** "La 2 ᴿᴬᵂ", "DAZN 1 ⁶⁰ᶠᵖˢ" */
+/** Raised letters and digits, as in "La 2 ᴿᴬᵂ" and "DAZN 1 ⁶⁰ᶠᵖˢ". */
 const raisedLetters = /[\p{Lm}⁰¹²³⁴-⁹]+/gu
 /** Remarks about a copy of a channel, and symbols around its name. */
 const remarks =
@@ -45,7 +45,7 @@ export function readChannelName(given: string): ChannelName {
       })
       .replace(countryInFront, '$1 | ')
       .replace(remarks, ' ')
-      // In front of a film "CANAL+" is a label, but here it is a name.
+      // `readName` takes "CANAL+" for a label, as in front of a film's title, but here it is a name.
       .replaceAll('+', 'plus'),
   )
   const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))
@@ -53,7 +53,7 @@ export function readChannelName(given: string): ChannelName {
     .normalize('NFKD')
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]/gu, '')
-    // "Antena 3 TV"; what remains must still be a name.
+    // Removes the end of "Antena 3 TV", but only if a name of three characters or more remains.
     .replace(/(?<=...)tv$/, '')
   return { key, country: (itsCountry ?? label ?? '').slice(0, 2).toLowerCase() }
 }

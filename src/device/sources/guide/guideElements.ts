@@ -25,7 +25,7 @@ export async function* guideElements(document: AsyncIterable<string>): AsyncIter
   }
 }
 
-/** Channels come first, and usually one element directly follows another. */
+/** Where the next element starts, or -1. Checks every "<", because usually one element directly follows another. */
 function nextStart(text: string, from: number): number {
   for (let start = text.indexOf('<', from); start >= 0; start = text.indexOf('<', start + 1)) {
     if (text.startsWith(programme.opening, start) || text.startsWith(channel.opening, start)) return start
@@ -33,7 +33,10 @@ function nextStart(text: string, from: number): number {
   return -1
 }
 
-/** Elements aren't nested, so one that was never closed ends where the next begins. */
+/**
+ * Where an element ends; -1 if its end hasn't arrived. Elements aren't nested, so one that was never closed ends where
+ * the next begins.
+ */
 function endOfElement(text: string, start: number): number {
   const tagEnd = text.indexOf('>', start)
   if (tagEnd > 0 && text[tagEnd - 1] === '/') return tagEnd + 1

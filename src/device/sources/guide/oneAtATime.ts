@@ -6,9 +6,9 @@ interface Timed {
 }
 
 /**
- * What is on at each time, in order. Merged guides may list a programme twice, or add one for the whole day, so each
- * lasts only until the next. If several start together, the shortest one with a title is used. Without an end, none is
- * longer than `longest`.
+ * Returns the programmes in order, with only one on at a time. Merged guides may list a programme twice, or add one for
+ * the whole day, so each lasts only until the next. If several start together, the shortest one with a title is used.
+ * Without an end, none is longer than `longest`.
  */
 export function oneAtATime<Programme extends Timed>(programmes: Programme[], longest: number): Programme[] {
   const endOf = ({ start, stop }: Timed) => (stop > start ? stop : start + longest)
@@ -17,7 +17,7 @@ export function oneAtATime<Programme extends Timed>(programmes: Programme[], lon
   const shown: Programme[] = []
   for (const programme of programmes) {
     const before = shown.at(-1)
-    // Another guide may start the same programme a few minutes later; near its end, it is the next episode.
+    // The same title a few minutes later is a duplicate from another guide; near the end, it is the next episode.
     const isTold = before?.title === programme.title && programme.start < (before.start + before.stop) / 2
     if (!isTold && before?.start !== programme.start) shown.push(programme)
   }

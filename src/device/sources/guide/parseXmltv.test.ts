@@ -8,7 +8,7 @@ const minute = 60_000
 const now = Date.parse('2024-01-05T20:00:00Z')
 const span = { spanMs: 60 * minute, limit: 20 }
 
-/** Two characters at a time, so that every mark and letter is split somewhere. */
+/** Yields two characters at a time, so that every mark and letter is split somewhere. */
 async function* inPieces(document: string, charset: BufferEncoding = 'utf8') {
   const text = Buffer.from(document, charset).toString('latin1')
   for (let i = 0; i < text.length; i += 2) yield text.slice(i, i + 2)
@@ -77,7 +77,7 @@ test('lists each programme of merged guides once, and nothing hides it', async (
     ${programme('la1', '2030', '2050', '<title>Tercera</title>')}
     ${programme('la1', '2040', '2055', '<title>Cuarta</title>')}
     ${programme('la1', '2053', '2110', '<title>Cuarta</title>')}</tv>`)
-  // The last one is another episode.
+  // The last "Cuarta" is another episode.
   expect(titles('La 1')).toEqual(['Primera', 'Segunda', 'Tercera', 'Cuarta', 'Cuarta'])
   const onAt = (minutes: number) => index.nowOn({ name: 'La 1' }, now + minutes * minute)
   expect(onAt(0)).toMatchObject({ title: 'Primera', stop: now + 10 * minute, nextTitle: 'Segunda' })

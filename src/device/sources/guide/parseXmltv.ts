@@ -12,7 +12,7 @@ import { parseXmltvTime } from './xmltvTime'
 export async function parseXmltv(document: AsyncIterable<string>, index: GuideIndex): Promise<number> {
   const reader = new ProgrammeReader()
   const titles = new Map<string, string>()
-  /** Guides repeat the same titles over and over. */
+  /** Decodes each title only once and shares the string, because guides repeat the same titles over and over. */
   const shared = (title: string, read: (title: string) => string) => {
     const known = titles.get(title)
     if (known !== undefined) return known
@@ -32,7 +32,7 @@ export async function parseXmltv(document: AsyncIterable<string>, index: GuideIn
       const startTime = parseXmltvTime(start)
       if (!channel || startTime === null) continue
       const end = parseXmltvTime(stop)
-      // Without an end, it lasts until the next one.
+      // A programme without an end lasts until the next one.
       const stopTime = end !== null && end > startTime ? end : undefined
       if (index.isWanted(startTime, stopTime))
         index.add(channel, startTime, stopTime, shared(title, plain ? plainText : String))
@@ -56,7 +56,7 @@ function readChannelNames(element: string, index: GuideIndex) {
   for (const [, name = ''] of element.matchAll(/<display-name[^>]*>([^<]+)/g)) index.call(id, plainText(name))
 }
 
-/** How nearly all programmes begin. Anything else is left to the parser. */
+/** Matches how nearly all programmes begin. All others are left to the XML parser. */
 const plainBeginning =
   /^<programme(\s[^<>&']*)>\s*<title(?:\s[^<>]*)?>([^<&]*(?:&(?:amp|quot|apos|lt|gt);[^<&]*)*)<\/title>/
 
@@ -122,13 +122,16 @@ class ProgrammeReader {
     return { channel, start, stop, title: this.#title ?? '' }
   }
 
-  /** False if there was no title. */
+  /** Parses an element, if necessary with its bare ampersands escaped. False if it has no title. */
   #parse(text: string): boolean {
     if (!this.#write(text)) this.#write(text.replace(bareAmpersand, '&amp;'))
     return this.#title !== undefined
   }
 
-  /** False if there was a mistake. The parser may then be waiting for the end of something, so it is restarted. */
+  /**
+   * Parses an element. False if it contains a mistake: the parser may then be waiting for the end of something, so it
+   * is restarted.
+   */
   #write(text: string): boolean {
     this.#begin()
     this.#parser.write(text)

@@ -4,7 +4,7 @@ import { type Accounts, takeAccountsFrom } from '../../platform/accounts'
 import { serveThread } from '../../platform/remote'
 import { type GuideOptions, GuideService } from './GuideService'
 
-/** Services of the guide's thread. Its own methods are for use inside the device; windows only get `guide`. */
+/** The services of the guide's thread. Windows only get `guide`; the other methods are for use inside the device. */
 export class GuideThread extends RpcTarget {
   readonly #guide = new GuideService(workerData as GuideOptions)
 
