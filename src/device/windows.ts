@@ -13,8 +13,8 @@ const goingAway = 1001
 const loadedAgainWithinMs = 10_000
 
 /**
- * The connections of windows. Only one window uses the device: a new one takes over, and the old one is notified.
- * Everything that a window holds by reference is disposed when its connection closes.
+ * Accepts the connections of windows. Only one window uses the device: a new one takes over, and the old one is
+ * notified. Everything that a window holds by reference is disposed when its connection closes.
  */
 export class Windows {
   readonly #sockets = new WebSocketServer({

@@ -9,7 +9,7 @@ const key = `AIza${'k'.repeat(20)}`
 
 async function startDevices() {
   const shared = await startSharedCloud()
-  /** Connects a device, whose clock may be wrong. */
+  /** Connects a device whose clock may be wrong. */
   const connect = async (email: string, storedKey?: string, now = '1970-01-01') => {
     const cloud = await shared.connect()
     await cloud.createUser(email, 'contraseña')

@@ -38,7 +38,7 @@ export class HandOvers extends RpcTarget implements HandOversApi {
     const keep = async (fields: Fields) => {
       const providers = this.#options.providers()
       const { id } = await providers.saveProvider(listFrom(fields))
-      // Returns the list as windows see it, without its user name and password.
+      // Returns the list as windows see it, without its password.
       return (await providers.getAllProviders()).find(provider => provider.id === id)!
     }
     return this.#codes.offer({ ...listTransfer, keep }, listener)

@@ -27,7 +27,7 @@ export interface DeviceProfile {
   manufacturer: string
   /** The device's language and country, as in "es-ES". */
   locale: string
-  /** Only if a locale was set for the player itself, with TELVANE_LOCALE: it then overrides the browser's language. */
+  /** Set if the player has a locale of its own (TELVANE_LOCALE), which then overrides the browser's language. */
   chosenLocale?: string
 }
 
@@ -42,7 +42,7 @@ export interface ParentalPinApi {
 /** Checks that the user is the device's owner. Screens use it through `authenticateWithBiometrics`. */
 export interface DeviceLockApi {
   isEnrolled(): Promise<boolean>
-  /** True for 30 s after five wrong codes. Until then, even the right code fails. */
+  /** True for 30 s after five wrong codes. During that time, even the right code is refused. */
   isLockedOut(): Promise<boolean>
   opensWith(code: string): Promise<boolean>
 }

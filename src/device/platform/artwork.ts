@@ -184,8 +184,8 @@ function sendUnchanged(response: ServerResponse, fetchedAt: number) {
 }
 
 /**
- * For ten minutes, the browser shows its copy immediately, such as after scrolling back. Then it asks whether the copy
- * is still valid.
+ * For ten minutes, the browser shows its copy without asking us, so scrolling back is immediate. After that, it asks
+ * whether the copy is still valid.
  */
 function cacheHeaders(fetchedAt: number) {
   return { etag: `"${fetchedAt}"`, 'cache-control': 'private, max-age=600' }

@@ -27,7 +27,7 @@ export async function readClipboard(): Promise<string | undefined> {
     try {
       return (await promisify(execFile)(program, args, limits)).stdout
     } catch (error) {
-      // These programs also fail if the clipboard is empty. Only if one is missing do we try the next.
+      // These programs also fail if the clipboard is empty. We only try the next if one isn't installed.
       if ((error as NodeJS.ErrnoException).code !== 'ENOENT') return ''
     }
   }

@@ -231,7 +231,7 @@ test('uses the system’s proxy for the outside, but not for this machine', asyn
   vi.stubEnv('http_proxy', proxy.url.replace('http://', ''))
   vi.stubEnv('https_proxy', 'none')
   onTestFinished(() => void vi.unstubAllEnvs())
-  // Connections are kept for each connection timeout, and only new ones read the proxy settings.
+  // Each connection timeout has its own connections, and only new ones read the proxy settings.
   const ask = async (url: string) => (await http({ url, connectTimeoutMs: 4321 })).text()
   expect(await ask('http://tv.example/get.php?type=m3u')).toBe('proxy')
   expect(proxy.requests[0]).toMatch(/^GET http:\/\/tv\.example\/get\.php\?type=m3u HTTP/)

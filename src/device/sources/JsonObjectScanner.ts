@@ -13,7 +13,7 @@ const isLetter = (byte: number) => (byte | 0x20) >= 0x61 && (byte | 0x20) <= 0x7
 const isDigit = (byte: number) => byte >= 0x30 && byte <= 0x39
 const mayFollowText = (byte: number) =>
   byte === comma || byte === colon || byte === closeObject || byte === closeList
-/** True for the first byte of other values than objects, strings and positive numbers: `null`, `true`, `-1`, `[`. */
+/** True for the first byte of values other than objects, strings and positive numbers: `null`, `true`, `-1`, `[`. */
 const beginsOtherValue = (byte: number) => '[-tfn'.includes(String.fromCharCode(byte))
 
 /**

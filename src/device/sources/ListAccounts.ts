@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
 
 const mostAccounts = 50
-/** If this many addresses only differ in their number, their folders must be a user name and password. */
+/** If this many addresses only differ in the number at their end, their folders must be a user name and password. */
 const alikeAddresses = 10
 
 /**
@@ -100,7 +100,7 @@ export class ListAccounts {
       this.#main = { ...this.#main!, streamPassword: found.password }
       return this.#newHider(found)
     }
-    // One name can't represent two passwords, so this account stays in its addresses.
+    // One name can't represent two passwords. Such an account stays in its addresses, as do any beyond the limit.
     if (this.#others[name] || Object.keys(this.#others).length === mostAccounts) return undefined
     this.#others[name] = found
     return this.#newHider(found, name)

@@ -109,7 +109,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
       await this.#items?.finish()
       if (account) await this.#saveAccount(account)
       for (const [kind, groups] of this.#groups) {
-        // Without any name, the old groups of a missing kind would stay. The empty one isn't stored.
+        // Without any names, a kind that is now missing would keep its old groups. The empty name isn't stored.
         await this.#writer.replaceCategoriesForProvider(providerId, kind, groups.add(''))
       }
       await this.#writer.finishImport(providerId)

@@ -51,7 +51,7 @@ function keepAccounts(accounts: Accounts): Accounts {
   return kept
 }
 
-/** Keeps an argument beyond the call, by duplicating it. Otherwise it is only valid during the call. */
+/** Duplicates an argument so that it can be kept. The argument itself is only valid during the call. */
 function toolsOf(store: StoreOptions, downloads?: ItemKeeper): ImportTools {
   const writer = new CatalogWriter(store, downloads)
   const onEnd = () => void writer.close().finally(() => process.exit())

@@ -158,7 +158,7 @@ export class FirebaseCloud implements Cloud {
       try {
         this.#start()
       } catch (error) {
-        // The first request fails with the same error.
+        // The first request will fail with the same error and report it.
         log.warn('[Cloud] The SDK could not be loaded:', error)
       }
     })

@@ -70,7 +70,9 @@ export class GuideIndex {
     this.#channelOf(id)?.names.push(ownCopy(name))
   }
 
-  /** Sorts the programmes and names of all channels. Call this after the last programme. */
+  /**
+   * Puts the programmes of all channels in order, and indexes the channels' names. Call this after the last programme.
+   */
   finish() {
     for (const [id, channel] of this.#channels) {
       if (channel.entries.length) this.#complete(channel)
@@ -131,8 +133,8 @@ export class GuideIndex {
   }
 
   /**
-   * Programmes of the channel with this name. The country has to match, too, because a channel in another country may
-   * have the same name.
+   * The programmes of the channel with this name. If the name includes a country, that has to match, too: a channel in
+   * another country may have the same name.
    */
   #entriesNamed(text: string): Entry[] | undefined {
     const { key, country } = readChannelName(text)
