@@ -18,14 +18,14 @@ import { UserDocuments } from './documents/userDocuments'
 import type { LinkService } from './pages/LinkService'
 
 export interface CloudServiceOptions {
-  /** The database. */
+  /** Path of the SQLite database, or ":memory:". */
   file: string
-  /** Without one, nobody can sign in with an account from another service. */
+  /** Lets users sign in with an account from this provider, such as Google. */
   identityProvider?: IdentityProvider
-  /** Where the service's own pages can be opened, as in "http://host:8787"; called when a link is needed. */
+  /** Returns the base URL of the service's pages, such as "http://host:8787". Only called when a link is needed. */
   pagesAddress(): Promise<string>
   passwordCost?: PasswordCost
-  /** How long a device stays signed in without coming back; `Infinity` if its clock may be wrong. */
+  /** How long a session lasts after its last use: 90 days by default, `Infinity` if the system clock may be wrong. */
   sessionLifeMs?: number
   clock?: Clock
 }
@@ -33,12 +33,12 @@ export interface CloudServiceOptions {
 const usualSessionLifeMs = 90 * 24 * 60 * 60_000
 const sweepEveryMs = 60_000
 
-/** Accounts and documents in one file. */
+/** The cloud service: accounts and documents in one SQLite file. */
 export class CloudService implements LinkService {
   readonly db: Database.Database
   readonly clock: Clock
   readonly attempts: Attempts
-  /** "UID ADDRESS" for everyone who has been signed in from there since the service started. */
+  /** "UID ADDRESS" for each address from which a user has signed in or resumed a session since the service started. */
   readonly knownPlaces = new Set<string>()
   readonly users: Users
   readonly sessions: Sessions
@@ -79,7 +79,7 @@ export class CloudService implements LinkService {
     ])
   }
 
-  /** For the pages, which need no sign-in: anyone who knows a code may use it. */
+  /** Access to codes for the web pages, which need no sign-in: anyone who knows a code may use it. */
   codesFrom(address: string, form?: string) {
     const asker = { uid: `page at ${address}`, address, form }
     return new UserDocuments(this.documents, this.clock, [this.#codesFor(asker)])

@@ -7,10 +7,10 @@ import { sessionEndedError, type UserSession } from './api'
 import type { CloudService } from './CloudService'
 import { functions } from './functions/functions'
 
-/** A player only listens to the one code that it shows. */
+/** Far more than a player needs: it only listens to the one code that it shows. */
 const maxListeners = 50
 
-/** Created for one user, so nothing here checks who is calling, only whether the session is still valid. */
+/** Acts for one signed-in user while their session is valid, so calls don't have to name the user. */
 export class SignedInSession extends RpcTarget implements UserSession {
   readonly #service: CloudService
   readonly #tokenHash: string
@@ -24,7 +24,7 @@ export class SignedInSession extends RpcTarget implements UserSession {
     this.#clientAddress = clientAddress
   }
 
-  /** It may have ended elsewhere since the last call. */
+  /** Looked up again for each call, because the session may have been ended from another device. */
   get #session(): Session {
     const session = this.#service.sessions.find(this.#tokenHash)
     if (!session) throw sessionEndedError()

@@ -2,15 +2,15 @@ import { CloudError } from '../core/account/cloudError'
 import type { CloudDocuments } from '../core/account/documents'
 import type { User } from '../core/account/user'
 
-/** Available to anyone who can reach the service. Refusals are `CloudError`s of the service "auth". */
+/** What can be called without signing in. Refused requests fail with a `CloudError` whose `service` is "auth". */
 export interface CloudApi {
   createUser(email: string, password: string): Promise<SignIn>
   signInWithEmail(email: string, password: string): Promise<SignIn>
-  /** With a token from the identity provider that the service trusts. */
+  /** `idToken` must come from the identity provider that the service is configured with. */
   signInWithIdToken(idToken: string): Promise<SignIn>
-  /** The service writes the link to its log, where the person who runs it can find it. */
+  /** Creates a link for setting a new password. The service logs it, for the person who runs the service to pass on. */
   sendPasswordReset(email: string): Promise<void>
-  /** Returns the session of an earlier sign-in; fails with `sessionEnded` if that is no longer valid. */
+  /** Returns the session that a sign-in has started. Fails with `sessionEnded` if the session is no longer valid. */
   resume(token: string): Promise<UserSession>
 }
 
@@ -22,16 +22,14 @@ export const sessionEndedError = () =>
 export interface SignIn {
   user: User
   isNewUser: boolean
-  /** Lets the device return as this user until the session ends. */
+  /** For `resume`, which accepts the token until the session ends. */
   token: string
 }
 
-/** Acts for one user, and can't reach anything that belongs to others. */
+/** What a signed-in user can call. Documents of other users can only be reached by a code. */
 export interface UserSession extends CloudDocuments {
   call(name: string, payload: unknown): Promise<unknown>
   signOut(): Promise<void>
-  /**
-   * Deletes the user and all documents. Without a sign-in in the last 5 minutes, fails with "requires-recent-login".
-   */
+  /** Deletes the user and their documents. Fails with "requires-recent-login" if the sign-in was over 5 minutes ago. */
   deleteUser(): Promise<void>
 }

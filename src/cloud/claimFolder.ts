@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 
 /**
- * Keeps a second service off this folder until the claim is disposed or the process ends, for whatever reason: changes
- * made through one would never reach the devices connected to the other.
+ * Locks the folder so that no second service can use it: changes made through one service would never reach devices
+ * connected to the other. The lock is released when it is disposed, or when the process ends, even after a crash.
  */
 export function claimFolder(folder: string): Disposable {
   mkdirSync(folder, { recursive: true, mode: 0o700 })

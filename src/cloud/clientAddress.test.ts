@@ -12,10 +12,10 @@ test.each([
   ['203.0.113.7', undefined, '203.0.113.7'],
   ['::ffff:203.0.113.7', undefined, '203.0.113.7'],
   ['::ffff:192.168.1.2', '203.0.113.7', '203.0.113.7'],
-  // Only a proxy on this machine or the named one is trusted, and only for the address that it has seen itself.
+  // Only a proxy on this machine or at the configured address is trusted, and only for the last address, which it adds.
   ['203.0.113.7', '10.0.0.1', '203.0.113.7'],
   ['127.0.0.1', '10.0.0.1, 203.0.113.7', '203.0.113.7'],
-  // All addresses that one line can use count together.
+  // All IPv6 addresses of one internet line count as one.
   ['2001:db8:0:5:aaaa:bbbb:cccc:dddd', undefined, '2001:db8:0:5::'],
   ['2001:DB8::5:1:2:3:4', undefined, '2001:db8:0:5::'],
   ['2001:db8::1', undefined, '2001:db8:0:0::'],

@@ -2,8 +2,8 @@ import type { IncomingMessage } from 'node:http'
 import { isIPv6 } from 'node:net'
 
 /**
- * The client's address. A proxy on this machine, or at the given address, is trusted to name the client that it
- * represents.
+ * Returns the address by which the client's attempts are counted. For requests through a proxy on this machine, or at
+ * the address `proxy`, that is the last address in `X-Forwarded-For`.
  */
 export function clientAddress({ socket, headers }: IncomingMessage, proxy?: string): string {
   const { remoteAddress = '' } = socket
@@ -14,8 +14,8 @@ export function clientAddress({ socket, headers }: IncomingMessage, proxy?: stri
 }
 
 /**
- * Attempts are counted per internet line. With IPv6, each line has its own network: the first half of the address stays
- * the same, while devices can change the rest as often as they like.
+ * Returns the part of an address that identifies an internet line, because attempts are counted per line. For IPv6 that
+ * is the first half of the address: devices can change the rest as often as they like.
  */
 export function lineOf(address: string): string {
   const inIPv6 = /^::ffff:([\d.]+)$/i.exec(address)

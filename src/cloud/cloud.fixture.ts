@@ -4,7 +4,7 @@ import type { IdentityProvider } from './accounts/identity'
 import { CloudService } from './CloudService'
 import { Door } from './Door'
 
-/** A service whose clock stands still, in memory unless a file is given. */
+/** Starts a service with a clock that the test must advance. Its database is in memory unless `file` is set. */
 export function startCloud(
   options: {
     identityProvider?: IdentityProvider

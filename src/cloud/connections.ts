@@ -5,7 +5,7 @@ import type { CloudService } from './CloudService'
 import { clientAddress } from './clientAddress'
 import { Door } from './Door'
 
-// Node 20 has no WebSocket of its own, and capnweb checks against the global one.
+// capnweb needs a global WebSocket, which Node 20 doesn't have.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
 
 const heartbeatMs = 30_000
@@ -16,7 +16,7 @@ export function acceptDevices(server: Server, service: CloudService, proxy?: str
     server,
     path: '/device',
     maxPayload: 1024 * 1024,
-    // Browsers always send an origin; players don't.
+    // Refuses web pages: browsers always send an origin, players don't.
     verifyClient: ({ origin }: { origin?: string }) => origin === undefined,
   })
   const silent = new WeakSet<NodeWebSocket>()
@@ -26,7 +26,7 @@ export function acceptDevices(server: Server, service: CloudService, proxy?: str
     const door = new Door(service, clientAddress(request, proxy))
     newWebSocketRpcSession(socket as unknown as WebSocket, door)
   })
-  // A device that is switched off doesn't close its connection.
+  // Closes connections that stopped answering: a device that is switched off doesn't close its own.
   const heartbeat = setInterval(() => {
     for (const socket of sockets.clients) {
       if (silent.has(socket)) socket.terminate()

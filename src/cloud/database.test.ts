@@ -11,7 +11,7 @@ function openFolder() {
   return { folder, file: join(folder, 'cloud.db') }
 }
 
-/** Creates accounts that fill many pages, and overwrites some in the middle. */
+/** Fills many pages of the database with accounts, then overwrites ten pages in the middle of the file. */
 function damageInside(file: string) {
   const db = openDatabase(file)
   const add = db.prepare("INSERT INTO User (uid, email, createdAt) VALUES (?, ? || '@example.com', 0)")

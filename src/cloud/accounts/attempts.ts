@@ -11,7 +11,7 @@ export interface AttemptCount {
   endsAt: number
 }
 
-/** Limits how often something may be tried. A restart resets the counts, unless they are kept elsewhere. */
+/** Limits how often something may be tried. A restart resets the counts, unless `counts` is a map that stores them. */
 export class Attempts {
   readonly #clock: Clock
   readonly #counts: Map<string, AttemptCount>
@@ -31,7 +31,7 @@ export class Attempts {
     if (count !== known) this.#keep(what, count)
   }
 
-  /** Call this after a successful attempt: resets the count for `what`, and those for "WHAT and more words". */
+  /** Resets the count for `what` and for every "WHAT and more words". Call this after a successful attempt. */
   forget(what: string) {
     for (const known of this.#counts.keys())
       if (`${known} `.startsWith(`${what} `)) this.#counts.delete(known)

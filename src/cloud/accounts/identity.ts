@@ -3,9 +3,9 @@ import { CloudError } from '../../core/account/cloudError'
 import { log } from '../../core/log'
 
 export interface IdentityProvider {
-  /** An OpenID Connect issuer, as in "https://accounts.google.com". */
+  /** An OpenID Connect issuer, such as "https://accounts.google.com". */
   issuer: string
-  /** The client whose tokens are accepted. */
+  /** The OAuth client id that accepted tokens are issued for. */
   client: string
 }
 

@@ -9,11 +9,11 @@ export interface PasswordCost {
   p: number
 }
 
-/** 32 MiB and about a quarter of a second for each password. */
+/** Hashing a password takes 32 MiB and about a quarter of a second. */
 const usualCost: PasswordCost = { N: 2 ** 15, r: 8, p: 3 }
 const hashBytes = 32
 
-/** Creates and checks password hashes. Each hash contains its cost, so that this can be raised later. */
+/** Creates and checks password hashes. Each hash contains its cost, so the cost of new hashes can be raised later. */
 export class PasswordHashes {
   readonly #cost: PasswordCost
   readonly #nobodys: string
@@ -42,6 +42,6 @@ function written({ N, r, p }: PasswordCost, salt: Buffer, hash: Buffer) {
 }
 
 function hashWith(password: string, salt: Buffer, { N, r, p }: PasswordCost) {
-  // The same letters can be typed as different characters on different keyboards.
+  // Normalised, because keyboards may encode the same letter differently: "ñ" as one character or as two.
   return derive(password.normalize('NFKC'), salt, hashBytes, { N, r, p, maxmem: 256 * N * r })
 }

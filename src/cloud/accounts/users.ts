@@ -13,7 +13,7 @@ interface StoredUser extends User {
 const maxPassword = 1000
 const columns = 'uid, email, passwordHash'
 
-/** The accounts and how their owners prove who they are. */
+/** User accounts, each with a password or with an identity from an identity provider. */
 export class Users {
   readonly #db: Database.Database
   readonly #clock: Clock
@@ -39,7 +39,7 @@ export class Users {
     return { uid: known.uid, email: known.email }
   }
 
-  /** The user with an identity that its provider vouches for; created on first use. */
+  /** Returns the user with this identity, which must be verified already. Creates the user on first use. */
   signInAs({ id, email }: Identity): { user: User; isNewUser: boolean } {
     const known = this.#db.prepare<[string], User>('SELECT uid, email FROM User WHERE identity = ?').get(id)
     if (known) return { user: known, isNewUser: false }
@@ -74,10 +74,10 @@ export class Users {
   }
 }
 
-/** The key for counting sign-in attempts to an account. For those from one device, its address is appended. */
+/** `Attempts` counts sign-ins to an account under this key, and those from one address with the address appended. */
 export const signInAttempts = (email: string) => `sign-in ${email}`
 
-/** Control characters would move the cursor of anyone reading the service's log. */
+/** Excludes control characters: addresses are logged, and a terminal showing the log would obey them. */
 const address = /^[^\s@\p{Cc}]+@[^\s@\p{Cc}]+$/u
 
 export function checkedEmail(email: unknown): string {

@@ -8,12 +8,12 @@ import type { StoredDocument, StoredDocuments } from './documentStore'
 import type { DocumentPlace } from './userDocuments'
 
 const second = 1000
-/** How long a code is valid, by the service's clock: those of the devices may be wrong. */
+/** How long a code is valid, by collection. Only the service's clock counts, because those of devices may be wrong. */
 const lives = Object.fromEntries(transfers.map(({ collection, lifeMs }) => [collection, lifeMs]))
 /** How long an expired code can still be distinguished from one that never existed. */
 const rememberedMs = 3600 * second
 const guesses = { most: 30, withinMs: 600 * second }
-/** Several people may share an address. */
+/** Higher than `guesses`, because several people may share an address. */
 const guessesFromAddress = { most: 120, withinMs: 600 * second }
 const maxCodes = 50
 
@@ -21,13 +21,13 @@ const maxCodes = 50
 export interface Asker {
   uid: string
   address: string
-  /** Identifies a submitted form; the same when the form is sent again. */
+  /** The secret of a submitted form, which stays the same when the form is sent again. */
   form?: string
 }
 
 /**
- * Documents that hand something over to anyone who knows their code. The user who created a document receives what
- * another user adds to it. Others only see whether it is still waiting, and can complete it once.
+ * Documents through which anyone who knows a short code can send something to the user who created it. That user can
+ * read everything. Others only see whether the document is still waiting, and can complete it once.
  */
 export class CodeDocuments implements DocumentPlace {
   readonly #asker: Asker
@@ -47,7 +47,7 @@ export class CodeDocuments implements DocumentPlace {
     return Object.hasOwn(lives, collection) && /^[A-Z0-9]{6}$/.test(code) && !more.length
   }
 
-  /** Only those who still have guesses left learn whether a code was right. */
+  /** Counts access to somebody else's code as a guess. Fails after too many guesses, even if this code is right. */
   admit(path: string) {
     const { uid, address } = this.#asker
     if (this.#store.get(path)?.owner === uid) return
@@ -75,15 +75,15 @@ export class CodeDocuments implements DocumentPlace {
   update(path: string, fields: Fields) {
     const known = this.#store.get(path)
     const receipt = this.#receiptOf(path, fields)
-    // A retry after a lost response: the other device may already have collected the document.
+    // The same request succeeded before, but its response was lost. The document may have been collected since then.
     if (known?.fields.status !== 'waiting' && this.#store.get(receipt)) return
     if (!known) throw new CloudError('documents', 'not-found', 'There is no such code')
     if (known.fields.status !== 'waiting') {
       throw new CloudError('documents', 'failed-precondition', 'The code has already been used')
     }
     if (this.#isOver(known)) throw new CloudError('documents', 'deadline-exceeded', 'The code has expired')
-    // From now on it may hold a key or a password, so nothing of it is kept after it expires. It gets a full new
-    // lifetime: the waiting device may have lost its connection.
+    // The document may now contain a key or a password, so it is deleted as soon as it expires. It gets a full new
+    // lifetime until then, because the waiting device may have lost its connection.
     const endsAt = this.#endOfLife(path)
     this.#store.put({
       ...known,
@@ -103,8 +103,8 @@ export class CodeDocuments implements DocumentPlace {
   }
 
   /**
-   * The path of a request's receipt. It remains when the document has been collected, but reveals nothing about its
-   * content: a form's secret is as hard to guess as a key.
+   * Path of the receipt that shows a retried request that it has already succeeded. The receipt remains after the
+   * document is collected. Its hash doesn't reveal the content, because a form's secret is as hard to guess as a key.
    */
   #receiptOf(path: string, fields: Fields) {
     const { uid, form = uid } = this.#asker
@@ -120,7 +120,7 @@ export class CodeDocuments implements DocumentPlace {
     return expiresAt === undefined ? { status } : { status, expiresAt }
   }
 
-  /** A television's page belongs to whoever confirms it. */
+  /** The page in a television's browser belongs to the user who confirms its code. */
   #ownerOnceUsed({ path, owner }: StoredDocument) {
     return path.startsWith(`${tvPageTransfer.collection}/`) ? this.#asker.uid : owner
   }
@@ -134,6 +134,6 @@ export class CodeDocuments implements DocumentPlace {
   }
 }
 
-/** The code expired without being used. */
+/** Whether the code expired without being used. */
 export const isOver = ({ fields, endsAt }: StoredDocument, clock: Clock): boolean =>
   fields.status === 'waiting' && clock.now() >= endsAt! - rememberedMs

@@ -6,10 +6,10 @@ import { readFields, writeFields } from './fields'
 
 export interface StoredDocument {
   path: string
-  /** Deleted together with its owner's account. */
+  /** Id of a user; the document is deleted together with their account. */
   owner: string
   fields: Fields
-  /** When the service removes the document. */
+  /** When the document expires, in milliseconds since 1970. Undefined if it never does. */
   endsAt?: number
 }
 
@@ -20,13 +20,13 @@ interface Row {
   endsAt: number | null
 }
 
-/** What the access rules need from the store; another database may provide it, too. */
+/** The part of `DocumentStore` that the access rules use, so that they also work with another database. */
 export type StoredDocuments = Pick<
   DocumentStore,
   'get' | 'put' | 'delete' | 'countOf' | 'countOfEnding' | 'findWithNull' | 'transaction' | 'listen'
 >
 
-/** All documents by path. Its callers decide who may do what, and write inside `transaction`. */
+/** Stores documents by path. Callers must check access themselves, and write inside `transaction`. */
 export class DocumentStore {
   readonly #db: Database.Database
   readonly #clock: Clock

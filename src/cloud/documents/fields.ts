@@ -7,7 +7,7 @@ export const fieldName = /^[A-Za-z]\w{0,99}$/
 
 type Stored = null | boolean | number | string | Stored[] | { [name: string]: Stored }
 
-/** Checks fields from outside, and inserts the service's time where it is requested. */
+/** Checks fields sent by a device, and replaces `serverTime` in them with `now`. */
 export function checkedFields(given: unknown, now: Date): Fields {
   if (!isMap(given)) throw invalid('The fields must be a map')
   return checkedMap(given, now, 0)

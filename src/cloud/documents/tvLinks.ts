@@ -5,21 +5,21 @@ import { isOver } from './codeDocuments'
 import type { StoredDocument } from './documentStore'
 import type { UserDocuments } from './userDocuments'
 
-/** The page in a television's browser. */
+/** A page in a television's browser, which a user can link to their account. */
 export interface TvLink {
   code: string
-  /** The user whose player has confirmed it. */
+  /** Id of the user whose player has confirmed the code. */
   account?: string
 }
 
-/** Documents stored here or elsewhere. */
+/** What `TvLinks` needs from a document store, whether it is the service's own or another database. */
 export interface LinkStore {
   get(path: string): StoredDocument | undefined | Promise<StoredDocument | undefined>
   /** Calls the listener when the document changes. */
   listen(path: string, listener: () => void): Disposable
 }
 
-/** Televisions whose browser shows a code until a user confirms it with their player. */
+/** Links pages in televisions' browsers to accounts. Each page shows a code until a user confirms it in the player. */
 export class TvLinks {
   readonly #store: LinkStore
   readonly #clock: Clock
@@ -29,7 +29,7 @@ export class TvLinks {
     this.#clock = clock
   }
 
-  /** Returns what identifies the page from now on: its code, and a secret that isn't shown on the screen. */
+  /** Creates a code for a page. Returns the page's id, "CODE.SECRET"; the secret isn't shown on the screen. */
   async start(documents: Pick<UserDocuments, 'write'>): Promise<string> {
     const secret = newToken()
     const expiresAt = new Date(this.#clock.now() + tvPageTransfer.lifeMs)
@@ -38,7 +38,7 @@ export class TvLinks {
     return `${code}.${secret}`
   }
 
-  /** Undefined once the code, or the link that it led to, has expired. */
+  /** Returns undefined if the secret is wrong, or if the code or the confirmed link has expired. */
   async find(page: string): Promise<TvLink | undefined> {
     const { code, secret } = partsOf(page)
     const document = code && (await this.#store.get(pathOf(code)))
@@ -46,7 +46,7 @@ export class TvLinks {
     return document.fields.status === tvPageTransfer.completed ? { code, account: document.owner } : { code }
   }
 
-  /** Resolves when the code is confirmed or deleted, or after this time at the latest. */
+  /** Resolves when the code is confirmed or deleted, or after `withinMs` at the latest. */
   async change(page: string, withinMs: number) {
     const { code } = partsOf(page)
     if (!code) return

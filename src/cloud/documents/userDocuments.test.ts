@@ -130,7 +130,7 @@ test('repeating a request after a lost response confirms that it has arrived', a
   const second = cloud.documentsFor({ uid: 'second', address: 'hugo' })
   await expect(second.update(path, given)).rejects.toEqual(refused('not-found'))
 
-  // The same code, now drawn for another device, accepts the same key.
+  // If the same code is generated again later, the old receipt doesn't prevent sending the same key to it.
   await eva.write([{ path, set: { status: 'waiting' } }])
   await hugo.update(path, given)
   expect(await eva.read(path)).toMatchObject({ apiKey: 'secret' })

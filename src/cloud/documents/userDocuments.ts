@@ -7,7 +7,7 @@ import { checkedFields, fieldName } from './fields'
 /** A set of documents with its own access rules. */
 export interface DocumentPlace {
   holds(path: string): boolean
-  /** Called before every request from outside; fails if the user may not try any more. */
+  /** Called before each access to a document; fails if the user has guessed too many codes. */
   admit?(path: string): void
   read(path: string): Fields | null
   set(path: string, fields: Fields, merge: boolean): void
@@ -52,8 +52,8 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
 
   async findWithNull(collection: string, field: string) {
     if (!fieldName.test(field)) throw new CloudError('documents', 'invalid-argument', 'Invalid field name')
-    // Anyone who may read any document in a collection may search it. Codes can't be searched, because "any" isn't a
-    // code.
+    // Users may search the collections whose documents they may read, whatever their id, such as "any". This excludes
+    // codes, because "any" isn't a valid one.
     this.#placeOf(`${collection}/any`)
     return this.#store.findWithNull(collection, field)
   }

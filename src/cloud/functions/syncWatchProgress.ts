@@ -21,7 +21,7 @@ export const syncWatchProgress: CloudFunction = async (payload, { uid, transacti
   })
 }
 
-/** Stream keys are addresses, so they can't be part of a path. */
+/** Hashed, because stream ids are URLs, which can't be part of a document path. */
 function idOf({ streamId = '', episodeId = '' }: Fields) {
   return createHash('sha256').update(`${streamId}|${episodeId}`).digest('base64url')
 }

@@ -17,7 +17,7 @@ const style = `
     text-align: center; text-decoration: none }
 `
 
-/** A page of the service with this content. Anything from outside must go through `escaped`. */
+/** Returns the HTML of a page with this content, in which user input must have been `escaped`. */
 export function framed(language: Language, title: string, content: string, head = ''): string {
   return `<!doctype html>
 <html lang="${language}">

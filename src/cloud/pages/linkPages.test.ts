@@ -84,12 +84,12 @@ test('a television’s page shows a code until a player confirms it, then accept
   await phone.update(`link_codes/${code}`, { status: 'linked' })
   expect((await news).html).toContain('TV vinculada')
   expect((await open('/tv', { page })).html).toContain('TV vinculada')
-  // Somebody who has read the code off the screen gets nothing from it.
+  // The code on the screen isn't enough to open the page: the secret is missing.
   expect((await open('/tv', { page: `${code}.x` })).html).toContain('Vincula esta TV')
   await send('/tv', { ...m3u, page: `${code}.x` })
 
   expect((await send('/tv', { ...xtream, page, password: '' })).status).toBe(400)
-  // The answer may get lost, and the form is sent again.
+  // If the response is lost, the browser may send the form again.
   for (let time = 0; time < 2; time++)
     expect((await send('/tv', { ...xtream, page })).html).toContain('Lista guardada')
   const lists = await phone.findWithNull('users/hugo/providers', 'localId')

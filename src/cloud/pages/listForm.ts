@@ -1,7 +1,7 @@
 import { escaped } from './frame'
 import type { Language } from './server'
 
-/** A list as typed into a page. */
+/** A TV provider's list as typed into the form. */
 export interface TypedList {
   isM3u: boolean
   name: string
@@ -73,8 +73,8 @@ const kinds = `<style>
 </style>`
 
 /**
- * One form for each kind of list, so that the browser itself reports what is missing. `hidden` is sent along with the
- * typed values. They are sent as a form, so that no address contains an account.
+ * One form for each kind of list, so that the browser itself reports missing fields. `hidden` is sent along with the
+ * typed values. The forms use POST, so that no URL contains a user name or password.
  */
 export function listForm(
   language: Language,

@@ -44,7 +44,7 @@ const statuses = {
 }
 type Refusal = keyof typeof statuses
 
-/** Where users type in a list for the TV that shows them a code. The code is all they need. */
+/** The page where users add a list to a TV by typing the code that the TV shows. They needn't sign in. */
 export function listPage(service: LinkService) {
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]

@@ -5,7 +5,7 @@ import { log } from '../../core/log'
 import { clientAddress } from '../clientAddress'
 
 export interface PageRequest {
-  /** From the address's query, or from the submitted form. */
+  /** From the URL's query string, or from the submitted form. */
   fields: URLSearchParams
   isForm: boolean
   language: Language
@@ -23,11 +23,11 @@ export interface Page {
 /** Pages by path, such as "/password". */
 export type Pages = Record<string, (request: PageRequest) => Promise<Page>>
 
-/** For people who type the bare address of the service. */
+/** Where "/" redirects to, for people who type only the host name. */
 const startPath = '/vincular'
 const maxFormBytes = 16 * 1024
 
-/** Serves pages for people's browsers. They need no scripts. */
+/** Starts a server for the web pages. */
 export async function servePages(
   pages: Pages,
   { host, port, proxy }: { host: string; port: number; proxy?: string },
@@ -43,10 +43,10 @@ export async function servePages(
 /** The server's port, chosen by the system if none was requested. */
 export const portOf = (server: Server) => (server.address() as AddressInfo).port
 
-/** Some servers have read the form already, and provide it as `rawBody`. */
+/** `rawBody` is set if the server has already read the form, as Firebase does. */
 type ReadRequest = IncomingMessage & { rawBody?: Buffer }
 
-/** Answers one request. Exported for other servers, which may know the client's address better. */
+/** Answers one request. Exported for servers that determine the client's address in their own way. */
 export async function answerPage(
   pages: Pages,
   request: ReadRequest,
@@ -63,7 +63,7 @@ export async function answerPage(
 }
 
 async function answer(pages: Pages, request: ReadRequest, response: ServerResponse, clientAddress: string) {
-  // Anybody can send anything here, so this may not be an address.
+  // Split by hand, because clients can send any string here, and parsing an invalid URL would fail.
   const [path, query] = (request.url ?? '/').split(/\?(.*)/s) as [string, string?]
   if (path === '/') return void response.writeHead(302, { location: startPath }).end()
   const page = Object.hasOwn(pages, path) ? pages[path] : undefined
@@ -77,7 +77,7 @@ async function answer(pages: Pages, request: ReadRequest, response: ServerRespon
     'content-type': 'text/html; charset=utf-8',
     'content-security-policy':
       "default-src 'none'; style-src 'unsafe-inline'; frame-src 'self'; frame-ancestors 'self'",
-    // A page's address may contain a key.
+    // A page's URL may contain a secret, such as the token for a new password.
     'referrer-policy': 'no-referrer',
     'cache-control': 'no-store',
     'x-content-type-options': 'nosniff',

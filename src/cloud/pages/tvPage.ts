@@ -40,18 +40,18 @@ const style = `<style>
   .code { margin: 20px 0 0; color: #fff; font-size: 56px; font-weight: 800; letter-spacing: .08em; white-space: nowrap }
 </style>`
 
-/** Reloading also recovers from a lost connection, and gets a new code after the old one has expired. */
+/** The page reloads this often, to recover from a lost connection and to replace an expired code. */
 const lookAgainSeconds = 60
-/** Many televisions may share one address. */
+/** Errors when too many codes were requested from one address, which many televisions may share. */
 const tooMany = ['too-many-requests', 'resource-exhausted']
 
-/** What a television's browser shows: a code for the user's player to confirm, then the form for a list. */
+/** The page for a television's browser: a code to confirm in the player, then a form for adding a list. */
 export function tvPage(service: LinkService) {
   const { tvLinks } = service
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]
     const scanned = !isForm && fields.get('code')
-    // Scanned with the phone's own camera instead of the player's.
+    // The QR code was scanned with the phone's camera app instead of the player, so the page explains what to do.
     if (scanned) return { html: framed(language, told.title, `<p>${told.open}</p>${codeText(scanned)}`) }
 
     let page = fields.get('page') ?? ''
@@ -90,12 +90,12 @@ export function tvPage(service: LinkService) {
 }
 
 export const newsPath = '/tv/news'
-/** Proxies and browsers give up waiting for an answer sooner or later. */
+/** Responds before proxies and browsers time out. */
 const answerWithinMs = 20_000
 
 /**
- * A transparent page over a television's whole page. Its request is answered when the code is confirmed, so that the
- * television shows this immediately, without a script and without reloading again and again.
+ * A transparent page in an iframe that covers the whole of `tvPage`. Its request isn't answered until the code is
+ * confirmed, so that the television shows the confirmation immediately, without a script or constant reloading.
  */
 export function tvNews({ tvLinks }: LinkService) {
   return async ({ fields, language }: PageRequest): Promise<Page> => {
@@ -114,7 +114,7 @@ export function tvNews({ tvLinks }: LinkService) {
 
 const codeText = (code: string) => `<p class="code">${escaped(`${code.slice(0, 3)}·${code.slice(3, 6)}`)}</p>`
 
-/** The first of the user's devices that looks for new lists imports it. */
+/** Adds the list to the user's account. The first of their devices that checks for new lists imports it. */
 function addList(service: LinkService, uid: string, page: string, list: TypedList) {
   const { isM3u, name, m3uUrl, server, user, password } = list
   const source: Fields = isM3u
