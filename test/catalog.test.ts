@@ -15,7 +15,7 @@ beforeAll(async () => {
   player = await startForViewer(world.account, {
     device: 'phone',
     async before({ data, platform }, providerId) {
-      // Skips the one-off reset at the first start, which would delete the records below.
+      // Prevents the one-off reset at the first start, which would delete the records below.
       await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
       for (const item of await data.findStreamsPage({ providerId, type: 'live', limit: 2 })) {
         const { type, name, url: streamId } = item

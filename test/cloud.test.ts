@@ -18,7 +18,7 @@ async function startDevice(options: Parameters<typeof startPlayer>[0] = {}) {
   return { player, device, account: device.account }
 }
 
-/** Records the events that a window receives about the code it shows. */
+/** Records the states that a window receives for the code it shows. */
 function watch<Received>() {
   const states: CodeState<Received>[] = []
   return {

@@ -49,7 +49,7 @@ test('holding OK saves once, and toggles a filter once while its repeats go to t
     [7, ['include', 'own: ok repeat']],
   ] as const) {
     await call('focusControl', control)
-    // Otherwise the next OK would count as part of a double press.
+    // Waits, because otherwise the next OK would count as part of a double press.
     await window.waitForTimeout(450)
     await window.keyboard.down('Enter')
     await window.keyboard.down('Enter')

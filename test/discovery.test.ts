@@ -8,7 +8,7 @@ let player: Awaited<ReturnType<typeof startForViewer>>
 
 beforeAll(async () => {
   world = await startWorld()
-  // An account with characters that must be escaped in addresses.
+  // An account with characters that must be escaped in URLs.
   player = await startForViewer(world.messy.account, { env: world.environment })
 })
 

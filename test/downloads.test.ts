@@ -4,14 +4,14 @@ import { closeBrowser, openWindow } from './player'
 import { startForViewer } from './viewer'
 import { startWorld } from './world'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 40_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
 let player: Awaited<ReturnType<typeof startForViewer>>
 let page: Page
 
-/** The provider allows one connection and states no lengths, and the film has its index at the end. */
+/** A film with its index at the end of the file. Its provider allows only one connection. */
 const film = 'Índice al final'
 
 beforeAll(async () => {
@@ -62,7 +62,7 @@ test('plays a film during its download, and afterwards even without its provider
   await titlePage().getByText('DESCARGADA').waitFor(patience)
   await world.close()
   await titlePage().getByText('REPRODUCIR').tap()
-  // The player asks if playback had got past the first second.
+  // The player asks whether to resume if the first playback got past one second.
   const anew = page.getByText('Empezar de nuevo')
   await anew.or(picture()).first().waitFor(patience)
   if (await anew.isVisible()) await anew.tap()
@@ -81,7 +81,7 @@ test('plays a film during its download, and afterwards even without its provider
     const { width, height } = (await bar.boundingBox({ timeout: 1000 }))!
     await bar.tap({ position: { x: width * 0.9, y: height / 2 }, timeout: 2000 })
   }, patience)
-  // Playback continues from there.
+  // Playback continues from the chosen position, near the end of the ten minutes.
   await titlePage()
     .getByText(/^09:(0[5-9]|[1-5]\d)$/)
     .waitFor(patience)

@@ -9,7 +9,7 @@ import { closeBrowser, connectToDevice, openWindow, screens } from './player'
 import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: World
@@ -26,7 +26,7 @@ beforeAll(async () => {
         'ES | Drama',
       ])
       await platform.preferences.set(userPreferencesKey, JSON.stringify(groups))
-      // Skips the one-off reset at the first start, which would delete what early versions stored.
+      // Prevents the one-off reset at the first start, which would delete what early versions stored.
       await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
     },
   })
@@ -50,7 +50,7 @@ async function openSection(device: keyof typeof screens) {
   await screen().waitFor(patience)
 }
 
-/** As if the viewer had used another program in the meantime. */
+/** Simulates switching to another program and back. */
 const leaveAndComeBack = () =>
   window.evaluate(() => {
     for (const [type, hasFocus] of Object.entries({ blur: false, focus: true })) {

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 
-/** A finger on the screen, using the browser's real touch events. */
+/** Simulates a finger on the screen, with real touch events of the browser. */
 export async function fingerOn(window: Page) {
   const session = await window.context().newCDPSession(window)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', x = 0, y = 0) =>
@@ -28,7 +28,7 @@ export async function fingerOn(window: Page) {
         await touch('touchMove', x + ((way.x ?? 0) * step) / steps, y + ((way.y ?? 0) * step) / steps)
         await window.waitForTimeout(16)
       }
-      // Resting before the finger is lifted avoids a fling.
+      // Rests before lifting the finger, because otherwise the page would keep scrolling.
       await window.waitForTimeout(80)
       await touch(end)
     },

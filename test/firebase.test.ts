@@ -19,13 +19,13 @@ import { startWorld, type World } from './world'
 
 const refused = (service: string, code: string) => expect.objectContaining({ service, code })
 
-/** The emulators accept it like one from the real services. */
+/** Creates an unsigned ID token, which the emulators accept like a real one. */
 function unsignedToken(claims: object) {
   const encoded = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url')
   return `${encoded({ alg: 'none' })}.${encoded(claims)}.`
 }
 
-/** A proxy to an address, closed at first. */
+/** Creates a proxy to `target`. It refuses connections until `open` is called. */
 async function closedLine(target: string) {
   const { hostname, port } = new URL(`http://${target}`)
   const sockets = new Set<Socket>()
@@ -51,7 +51,7 @@ async function closedLine(target: string) {
   return { address: `127.0.0.1:${own}`, open: () => listen(own), close }
 }
 
-// With the emulators, the tests below run what this step builds.
+// Not needed with the emulators, because then the tests below run what this step builds.
 test.skipIf(hasFirebaseEmulators)('the first step of a deployment builds the functions', () => {
   const main = 'firebase/functions/lib/main.js'
   rmSync(main, { force: true })
@@ -221,7 +221,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await phone.cloud.documents.read(path)).toEqual({ status: 'waiting', expiresAt })
     const given = { status: 'transferred', apiKey: 'secret' }
     await phone.cloud.documents.update(path, given)
-    // Repeated, because the first response may have been lost.
+    // A device repeats its request if the first response was lost.
     await phone.cloud.documents.update(path, given)
     await expect(phone.cloud.documents.update(path, { ...given, apiKey: 'new' })).rejects.toEqual(
       refused('documents', 'failed-precondition'),
@@ -236,7 +236,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     await expect(phone.cloud.documents.read(path)).rejects.toEqual(refused('auth', 'too-many-requests'))
   })
 
-  /** The service itself, with the project's documents and the test's own clock. */
+  /** Runs the service in this process, with the project's documents and a clock that the test advances. */
   function serviceWithClock() {
     const { projectId, emulators } = project.config
     vi.stubEnv('FIRESTORE_EMULATOR_HOST', emulators!.firestore)
@@ -262,7 +262,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await isKept()).toBe(false)
   })
 
-  // Not in parallel with the test above: each sweeps what the other has written.
+  // Not in parallel with the test above, because each of them would sweep what the other has written.
   test.sequential('deletes the data sent with a code when the code expires', async () => {
     const { db, clock, service } = serviceWithClock()
     const path = 'ai_key_transfer/KEY234'

@@ -10,7 +10,7 @@ import type { FirebaseConfig } from '../src/device/account/firebase/config'
 
 export const hasFirebaseEmulators = firestoreEmulator !== undefined
 
-/** Name in test titles, which says why the tests are skipped. */
+/** Name for test titles. Without the emulators, it says why the tests are skipped. */
 export const firebaseProject = hasFirebaseEmulators
   ? 'a Firebase project'
   : 'a Firebase project (no emulator)'
@@ -100,7 +100,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     const answer = await fetch(`http://${addresses[emulator]}${path}`, { headers, ...request })
     return answer.json()
   }
-  // As in all current projects, so that nobody can find out which accounts exist.
+  // Stops callers from finding out which accounts exist, as in all current projects.
   await ask(
     'auth',
     `/identitytoolkit.googleapis.com/v2/projects/${projectId}/config?updateMask=emailPrivacyConfig`,
@@ -117,7 +117,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     })
     return answer.text()
   }
-  // Each function starts with its first call, which takes as long as many others.
+  // Calls the functions in advance, because the first call of each is slow.
   await Promise.all(['documents', 'pages'].map(name => callAs('nobody', name)))
   const config = { projectId, apiKey: 'demo', emulators: addresses }
   const file = join(folder, 'project.json')
@@ -133,7 +133,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
   }
 }
 
-/** Installs everything and returns where it is. */
+/** Installs the emulators and libraries, and returns their paths. */
 async function prepare(): Promise<{ sdk: string; tools: string; libraries: string }> {
   const preparing = spawn(process.execPath, ['scripts/firebase.mjs'], {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -145,7 +145,7 @@ async function prepare(): Promise<{ sdk: string; tools: string; libraries: strin
   return JSON.parse(lines.at(-1)!)
 }
 
-/** In a separate process group, because both start other processes. */
+/** Starts a program in its own process group, so that the processes it starts can be ended together with it. */
 function start(command: string, args: string[], options = {}) {
   const program = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], detached: true, ...options })
   const endNow = () => endGroup(program, 'SIGKILL')
@@ -165,7 +165,7 @@ function endGroup({ pid }: ChildProcess, signal: NodeJS.Signals) {
   try {
     process.kill(-pid!, signal)
   } catch {
-    // It has ended already.
+    // The process group has already ended.
   }
 }
 
@@ -183,7 +183,10 @@ function said(program: ChildProcess, sign: RegExp) {
   })
 }
 
-/** Below the ports that the system assigns, so that no other program gets one before its emulator has opened it. */
+/**
+ * Finds free ports below the range that the system assigns automatically, so that no other program gets one before its
+ * emulator has opened it.
+ */
 async function freePorts(count: number): Promise<number[]> {
   const ports: number[] = []
   for (let port = 20_000 + (process.pid % 500) * 20; ports.length < count; port++) {

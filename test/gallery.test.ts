@@ -135,7 +135,7 @@ test('a new PIN can be entered with the arrow keys of the remote, and must be re
   await page.locator('[data-focus="PIN nuevo"]').focus()
   await press('Enter')
   await focusComesTo('pin')
-  // Pressing OK also leads to the digits.
+  // OK moves the focus from the field to the on-screen digits.
   await go('Enter', 'digit_1')
   await go('ArrowUp', 'pin_repeated', 'pin')
   await page.keyboard.type('258')

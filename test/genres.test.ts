@@ -5,7 +5,7 @@ import { remoteOf } from './remoteControl'
 import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 30_000 }
 
 let world: World
@@ -44,7 +44,7 @@ test('retries a genre that failed to load, and its titles lead to their pages an
   restore()
   await go('Enter', 'tv_ia_grid_0')
 
-  // Going back before the page has loaded for the first time cancels it.
+  // Back cancels opening the title's page, which takes a moment to load the first time.
   await press('Enter', 'Backspace')
   await press('ArrowRight')
   await focusComesTo('tv_ia_grid_1')
@@ -66,7 +66,7 @@ test('a title typed on the TV shows which services have it, and leads to the use
   const { go, press, focusComesTo } = await openTv()
   await go('ArrowDown', 'tv_home_screen')
   await go('BrowserSearch', 'tv_donde_ver_screen')
-  // There is no microphone here.
+  // The test browser has no microphone.
   await page.getByText('Voz no disponible').waitFor(patience)
   await press('ArrowRight', 'Enter')
   await focusComesTo('tsi_kb')
@@ -74,7 +74,7 @@ test('a title typed on the TV shows which services have it, and leads to the use
   await page.getByRole('dialog').getByText('OK', { exact: true }).click()
   const highlighted = page.locator('[data-focus=tv_donde_ver_screen] [data-highlighted]')
   const cursorComesTo = (text: string | RegExp) => highlighted.filter({ hasText: text }).waitFor(patience)
-  // Exact, because the title in the results also has its year and kind.
+  // Only matches the copy in the user's list: the search result also shows the year and kind.
   const ownCopy = /^El valle de Orza$/
   await cursorComesTo('El valle de Orza')
   await page.getByText('Suscripción').first().waitFor(patience)
@@ -109,7 +109,7 @@ test('on a phone, a title that the user lacks leads to the services that have it
   await sheet.getByText('Netflix').waitFor(patience)
   await sheet.getByText('Alquiler').waitFor()
   await page.keyboard.press('Escape')
-  // It has replaced the page from which it was opened.
+  // A single Back leaves both title pages, because the second one has replaced the first.
   await page.getByLabel('Volver').last().tap()
   await expect.poll(() => page.getByText('FICHA CINE').or(page.getByText('FICHA SERIES')).count()).toBe(0)
 })

@@ -14,7 +14,7 @@ test('closing a window during an import loses nothing, and the next one finishes
     await world.close()
   })
 
-  /** The objects that the page creates for its connection to the device, without the screens. */
+  /** Connects to the device and creates the objects that a page needs for imports, without any screens. */
   const openWindow = async () => {
     const { device, close } = await connectToDevice(player.address)
     await device.database.init()

@@ -7,7 +7,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -24,7 +24,7 @@ beforeAll(async () => {
     device: 'phone',
     env: world.environment,
     async before({ data }, providerId) {
-      // Otherwise the first start would do this, and delete the records below.
+      // Runs the one-off reset now, because the first start would otherwise run it and delete the records below.
       await data.clearPersonalLibraryRecords(false)
       const watch = async (
         type: 'movie' | 'series',
@@ -106,7 +106,7 @@ test('holding a film marks it as a favourite, and opens nothing', async () => {
   await openEverything('Pelis', 'movies')
   const held = tile('movies', 'Órbita baja')
   await (await fingerOn(page)).hold(held)
-  // Shortly after a tap, lifting the finger counts as the second tap.
+  // If there was a tap shortly before, the browser reports a double click when the finger is lifted.
   await held.dispatchEvent('dblclick')
   await page.getByText(/^Añadido a favoritos/).waitFor()
   expect(await titlePage().count()).toBe(0)

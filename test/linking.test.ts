@@ -27,7 +27,7 @@ afterAll(async () => {
   await world.close()
 })
 
-/** A player without a list, whose user is signed in to the shared service. */
+/** Starts a player without a list and signs in a new user, on the shared service by default. */
 async function start(device: 'phone' | 'tv', args = ['--cloud', cloud.address]) {
   const player = await startPlayer({ device, args, env: world.environment })
   endings.push(player.stop)
@@ -42,7 +42,7 @@ async function start(device: 'phone' | 'tv', args = ['--cloud', cloud.address]) 
   return player
 }
 
-/** Opens the settings, skipping the request for a list. */
+/** Opens the settings, skipping the screen that asks for a list. */
 async function openSettings(window: Page) {
   await window.getByText('Explorar sin lista').last().click()
   await window.getByRole('dialog').getByText('Entrar', { exact: true }).click()
@@ -208,6 +208,6 @@ test('a player with its own service hides the options that need a shared one', a
   await openSettings(tv)
   await tv.getByText('Inteligencia Artificial').first().click()
   await row(tv, 'Configurar clave API').click()
-  // No phone can send the key, so it is entered here.
+  // No phone can send the key, so the TV asks for it.
   await tv.getByText('Pegar clave API (AIza…)').waitFor()
 })

@@ -80,7 +80,7 @@ test('arrow keys move through rows of different heights and a horizontal row', a
 
 test('responds to keys as quickly with 100,000 items as with 200', async () => {
   const { window, focused, call } = await openTestPage('LongGrid')
-  // Presses the key at the rate of a held one, so that scrolling takes its share of the time, and returns the median.
+  // Returns the median response time. Presses the key as often as a held key repeats, so that scrolling is included.
   const answerTimeFrom = async (index: number) => {
     await call('focusItem', index)
     await window.waitForTimeout(300)
@@ -114,7 +114,7 @@ test('holding Down keeps the focus in view, even on a slow machine, and causes f
   }
   await call('focusItem', 0)
   await window.waitForTimeout(300)
-  // One miss is allowed, because the first step that scrolls is still moving when it is checked.
+  // The focus may be out of view once: at the first step that scrolls, the list is still moving when this is checked.
   for (const rate of [1, 8]) {
     await tools.send('Emulation.setCPUThrottlingRate', { rate })
     const before = await layouts()
@@ -130,7 +130,7 @@ test('holding Down keeps the focus in view, even on a slow machine, and causes f
       return lost
     })
     expect(outOfSight, `${rate} times slower`).toBeLessThanOrEqual(1)
-    // Includes one layout per step for measuring where the cell is.
+    // Includes one layout for each of the 60 steps, for measuring where the focused cell is.
     expect((await layouts()) - before).toBeLessThan(90)
   }
   expect(await focused()).toBe('cell_600')

@@ -3,7 +3,7 @@ import { askDevice, closeBrowser, openWindow, screens, startPlayer } from './pla
 import { startWorld } from './world'
 
 const world = await startWorld()
-// Uses the browser's own clipboard, not that of a desktop.
+// Without a display, the player uses the browser's clipboard instead of the desktop's.
 const player = await startPlayer({ device: 'phone', env: { DISPLAY: '', WAYLAND_DISPLAY: '' } })
 afterAll(async () => {
   await closeBrowser()
@@ -20,7 +20,7 @@ test('keeps the form if the first import fails, and imports the list once the se
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const { server, user, password } = world.messy.account
   await window.getByText('Xtream', { exact: true }).tap()
-  // The user copies the address elsewhere and returns.
+  // Simulates a user who copies the server's address in another program and returns.
   await window.evaluate(async copied => {
     await navigator.clipboard.writeText(copied)
     document.hasFocus = () => false

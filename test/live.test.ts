@@ -6,7 +6,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -14,7 +14,7 @@ let player: Awaited<ReturnType<typeof startForViewer>>
 let page: Page
 
 beforeAll(async () => {
-  // Mirador HD, Orilla TV, Brava Deporte 1 and Medianoche 18+.
+  // The streams of Mirador HD, Orilla TV, Brava Deporte 1 and Medianoche 18+.
   await madeStreams('live/1001.ts', 'live/1003.ts', 'live/1004.ts', 'live/1023.ts')
   world = await startWorld()
   player = await startForViewer(world.account, {
@@ -43,7 +43,7 @@ const preview = (phase: string) => page.locator(`[data-preview=${phase}]`)
 const isPreviewed = (name: string) => page.locator(`[aria-current=true]`, { hasText: name }).waitFor(patience)
 const streams = () => world.requests.filter(({ address }) => address.startsWith('/live/'))
 
-/** Doesn't tap a channel that is already in the preview, because that would open the player. */
+/** Plays a channel in the preview. Doesn't tap it if it is already there, because that would open the player. */
 async function watch(name: string) {
   const isOpen = await page.locator('[aria-current=true]', { hasText: name }).count()
   if (!isOpen) await channel(name).tap(patience)

@@ -28,7 +28,6 @@ beforeAll(async () => {
   await openPlayerPage(player.address).then(({ window }) => window.close())
 }, 240_000)
 
-/** Opens a phone in landscape. */
 async function openPhone() {
   page = await openPlayerPage(player.address)
   await page.window.setViewportSize({ width: 852, height: 393 })
@@ -77,7 +76,7 @@ test('a film plays, seeks, and resumes where it was after everything has been ki
 
 test('controls that appear under a resting mouse hide automatically', async () => {
   await openPhone()
-  // Where the seek bar will be.
+  // Leaves the mouse where the seek bar will appear.
   await page.window.mouse.click(426, 275)
   await page.start({ type: 'movie', film: items.film }, { from: 'start' })
   const close = page.control('Cerrar')

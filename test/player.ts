@@ -45,7 +45,7 @@ export async function startPlayer({
     address: await printedAddress(program),
     dataDir,
     program,
-    /** Stops it like Ctrl+C, or kills it without warning like a crash. */
+    /** Stops the program as Ctrl+C does, or kills it to simulate a crash. */
     async stop(signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') {
       const ended = once(program, 'exit')
       if (program.exitCode === null && program.kill(signal)) await ended
@@ -57,7 +57,7 @@ export async function startPlayer({
 /** Stops the program even if a test or hook fails early. */
 function endWithTests(program: ChildProcess) {
   const end = () => program.kill('SIGKILL')
-  // Before the temporary folder is removed.
+  // Runs before the other exit listeners: in benchmarks, one of them removes the temporary folder.
   process.prependOnceListener('exit', end)
   program.once('exit', () => process.off('exit', end))
 }
@@ -98,7 +98,8 @@ export async function openWindow(address: string, device: keyof typeof screens =
       '--autoplay-policy=no-user-gesture-required',
       '--disable-quic',
       '--disable-background-networking',
-      // Otherwise a test page that replaces the player's own would count as a foreign one.
+      // Otherwise a test page that replaces the player's own couldn't connect to the device: the browser would treat it
+      // as an external site.
       '--disable-features=LocalNetworkAccessChecks',
     ],
   })
@@ -115,7 +116,7 @@ export async function closeBrowser() {
 
 /** Connects to the device as a window's page does, but without the window. */
 export async function connectToDevice(address: string) {
-  // Node 20 has no built-in WebSocket, and capnweb compares with the global one.
+  // capnweb needs a global WebSocket, which Node 20 doesn't have.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
   const { origin, host } = new URL(address)
   const entry = await fetch(address, { redirect: 'manual' })
@@ -128,7 +129,7 @@ export async function connectToDevice(address: string) {
   }
 }
 
-/** Calls the device as a window would. An open window loses its own connection. */
+/** Calls the device over a connection like a window's. An open window loses its own connection. */
 export async function askDevice<Answer>(address: string, ask: (device: DeviceApi) => Promise<Answer>) {
   const { device, close } = await connectToDevice(address)
   try {

@@ -7,14 +7,14 @@ import { openPageOnDevice } from './pages/open'
 import { connectToDevice, type screens } from './player'
 import type { World } from './world'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 export const patience = { timeout: 30_000, interval: 200 }
 
 declare const start: (what: Playable, options?: StartOptions) => void
 declare const played: ReturnType<typeof startPlayback>
 declare const objects: AppObjects
 
-/** Stores the ordinary provider without importing it, and returns some of its items. */
+/** Stores the simulated provider on the device without importing it, and returns some of its items. */
 export async function storeProvider(address: string, world: World) {
   const { device, close } = await connectToDevice(address)
   await device.database.init()
@@ -43,7 +43,7 @@ export async function storeProvider(address: string, world: World) {
   return { channels, film, series, episodes, seasons: { 1: episodes } }
 }
 
-/** Opens a window that contains nothing but a way to the player. */
+/** Opens a window with an almost empty page, from which the test can start the player. */
 export async function openPlayerPage(address: string, device: keyof typeof screens = 'phone') {
   const window = await openPageOnDevice(device === 'tv' ? 'Playing&tv' : 'Playing', address, device)
   await window.waitForFunction(() => 'start' in globalThis)
@@ -65,7 +65,7 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
     /** The result that the opener gets when the viewer leaves. */
     played: () => window.evaluate(() => played),
     async press(name: string | RegExp) {
-      // On a busy machine the controls may hide in between.
+      // Retries, because on a busy machine the controls may hide before the click.
       await vi.waitFor(async () => {
         await shown(control(name))
         await control(name).dispatchEvent('click', undefined, { timeout: 1000 })

@@ -7,7 +7,7 @@ import { closeBrowser, killMediaProcess, startPlayer } from './player'
 import { type Provider, startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 20_000 }
 
 type Which = 'full' | 'preview'
@@ -114,7 +114,7 @@ test('viewers can zap, seek and choose the audio track with an account that allo
   await rudeChannel('1002')
   await playsOnFrom(0)
 
-  // Its index is at the end, so that opening it also takes seeking.
+  // This film has its index at the end of the file, so the player must seek to open it.
   const url = stream('movie', '2901.mp4', world.rude)
   await open('full', { type: 'vod', title: 'film', url, startPositionMs: 200_000 })
   await playsOnFrom(200_000)

@@ -123,7 +123,7 @@ describe('focus', () => {
     }
     await press('Enter')
     await expect.poll(focused).toBe('text_entry')
-    // w, http://, capitals, D, then OK.
+    // Presses the on-screen keys for "w", "http://", capitals, "D" and OK.
     await goTo('R1')
     await press('Enter')
     await goTo('D3', 'R1')
@@ -144,14 +144,14 @@ describe('focus', () => {
     await press('Enter')
     await expect.poll(value).toBe('<whttp://D>')
 
-    // One letter is corrected. Back hides the keyboard and keeps the text.
+    // Deletes the last letter. Back then hides the on-screen keyboard and keeps the text.
     await expect.poll(focused).toBe('Nombre')
     await press('Enter')
     await expect.poll(focused).toBe('text_entry')
     await press('ArrowLeft', 'Enter', 'Escape')
     expect(await window.inputValue('[data-focus=text_entry]')).toBe('whttp://')
     await press('Enter')
-    // Digits on the remote are typed, and the on-screen keyboard stays open for the rest.
+    // The remote's digit keys type digits, and the on-screen keyboard stays open for other characters.
     await press('8', '0', 'ArrowUp', 'ArrowUp', 'Enter')
     expect(await window.inputValue('[data-focus=text_entry]')).toBe('whttp://80b')
     await press('ArrowDown', 'ArrowDown', 'Enter')

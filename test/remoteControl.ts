@@ -14,11 +14,11 @@ export const hasComeToRest = (window: Page) =>
     }),
   )
 
-/** Two frames: no thumb is faster with the next key. */
+/** Waits for two frames: no user presses the next key sooner than that. */
 const moment = (window: Page) =>
   window.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
 
-/** The test tool's keyboard doesn't have these keys. */
+/** Whether only a remote has this key. Playwright's keyboard can't press such keys. */
 const isOnRemoteAlone = (key: string) => /^(Browser|Channel|Media)/.test(key)
 
 const pressOnRemote = (window: Page, key: string) =>
@@ -35,14 +35,15 @@ export function remoteOf(window: Page) {
   let last = ''
   const press = async (...keys: string[]) => {
     for (const key of keys) {
-      // The second OK of a double press doesn't affect what the first one opened.
+      // Waits, because otherwise this would be a double press, whose second OK doesn't affect what the first one
+      // opened.
       if (key === 'Enter' && last === 'Enter') await window.waitForTimeout(450)
       if (isOnRemoteAlone(key)) await pressOnRemote(window, key)
       else await window.keyboard.press(key)
       last = key
     }
   }
-  /** Waits until the focus is there, and anything closed has faded out. */
+  /** Waits until the element with this label has the focus, and closed dialogs and pages have faded out. */
   const focusComesTo = async (label: string, message?: string) => {
     await expect.poll(focused, { message, timeout: 15_000 }).toBe(label)
     await closedHasGone(window)
@@ -50,7 +51,7 @@ export function remoteOf(window: Page) {
   }
   return {
     press,
-    /** Long enough to count as holding OK. */
+    /** Presses OK long enough for it to count as held. */
     async holdOk() {
       await window.keyboard.down('Enter')
       await window.waitForTimeout(750)
@@ -65,7 +66,7 @@ export function remoteOf(window: Page) {
         await focusComesTo(label, `${key} to ${label}`)
       }
     },
-    /** Types into the focused field. */
+    /** Replaces the text of the focused field. */
     async write(text: string) {
       await press('Enter')
       await focusComesTo('text_entry')

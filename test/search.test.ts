@@ -66,7 +66,7 @@ test('the remote reaches suggestions, a typed search and a whole group, and retu
     page
       .locator('[data-focus=tv_all_results_screen] [role=button]:has(img)')
       .evaluateAll(tiles => tiles.findIndex(tile => 'focused' in (tile as HTMLElement).dataset))
-  // Held until the end of the row.
+  // Holds the key until the focus reaches the end of the row.
   for (let i = 0; i < 7; i++) await page.keyboard.down('ArrowRight')
   await page.keyboard.up('ArrowRight')
   await expect.poll(focusedTile).toBe(4)
@@ -100,7 +100,7 @@ test('typing where there is no text field starts a search', async () => {
     await focusComesTo('tv_search_query')
     await page.locator('[data-focus=tv_search_query]', { hasText: phrase }).waitFor()
   }
-  // Even if the search hasn't been opened yet.
+  // Works even if the search hasn't been opened since the start.
   await page.reload()
   await focusComesTo('tv_tab_0')
   await page.keyboard.type('faro')

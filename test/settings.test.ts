@@ -13,7 +13,7 @@ type Player = Awaited<ReturnType<typeof startForViewer>>
 const chosenTracksKey = 'telvane.chosen_tracks.v1'
 
 let world: World
-/** Without a device lock, like most. */
+/** A player on a device without a lock code, like most. */
 let phone: Player
 
 beforeAll(async () => {
@@ -22,7 +22,7 @@ beforeAll(async () => {
   phone = await startForViewer(world.account, {
     device: 'phone',
     async before({ data, platform }, providerId) {
-      // Otherwise the first start would do this, and delete the records below.
+      // Runs the one-off reset now, because the first start would otherwise run it and delete the records below.
       await data.clearPersonalLibraryRecords(false)
       await platform.preferences.set(userPreferencesKey, '{"pipEnabled":false}')
       await platform.preferences.set(chosenTracksKey, [
@@ -41,7 +41,7 @@ afterAll(async () => {
   await world.close()
 })
 
-/** Opens a window with the settings, which are already shown if they were open last. */
+/** Opens a window with the settings. If they were open last, the window shows them without a tap. */
 async function openSettings(address: string) {
   const window = await openWindow(address, 'phone')
   const settings = tab(window, 'Ajustes')
@@ -60,7 +60,7 @@ async function answer(window: Page, text: string) {
   await closedHasGone(window)
 }
 
-/** Fills in both fields if there are two. */
+/** Enters the PIN in the dialog: twice, if there is a second field for repeating it. */
 async function enterPin(window: Page, pin: string) {
   const dialog = window.getByRole('dialog').last()
   await dialog.locator('input').first().waitFor()
@@ -116,7 +116,7 @@ test('the settings are locked before any of them show, and again after leaving t
   await shown(window, 'Activa: protege Ajustes y contenido adulto')
   await window.close()
 
-  // The last section opens automatically.
+  // A new window opens the last section, here the settings.
   window = await openWindow(player.address, 'phone')
   const settings = window.getByText('Color de la app')
   await answer(window, 'Cancelar')

@@ -7,7 +7,7 @@ afterAll(async () => {
   await closeTestPages()
 })
 
-/** Opens the player's shell and ends its start-up. `where` can specify the last section. */
+/** Opens the player's shell and ends its start-up. `where` can set the section that was open last: "&section=3". */
 async function openShell(device: keyof typeof screens, where = '') {
   const page = await openTestPage(`Shell${where}`, device)
   await page.call('catalogState', { isSyncing: false })
@@ -135,7 +135,7 @@ describe('on phone and tablet', () => {
       'series built',
       'series hidden',
       'discover built',
-      // Ready to type.
+      // Entering the section moves the focus to its search field.
       'discover entered',
       '{"lastMainShellTabIndex":4}',
     ])

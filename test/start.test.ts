@@ -30,7 +30,7 @@ const seesShell = (page: Page) =>
     .first()
     .waitFor()
 
-/** Checks that the list was imported. A playlist has one item per episode. */
+/** Checks that the list was imported. Doesn't count series, of which a playlist has one item per episode. */
 const seesItemsOf = (address: string) =>
   askDevice(address, async ({ data }) => {
     const provider = (await data.getActiveProvider())!
@@ -161,7 +161,7 @@ test('on the TV, a new user can do all of it with the remote, and is greeted at 
   await focusComesTo('auth_form_save')
   await press('Enter')
 
-  // Imports on a TV pause in between, to spare the server.
+  // Imports take longer on a TV, because they pause between requests to spare the server.
   await page.getByRole('tab', { name: 'Inicio' }).waitFor({ timeout: 60_000 })
   await focusComesTo('tv_tab_0')
   await press('ArrowRight')

@@ -7,7 +7,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -16,14 +16,14 @@ let page: Page
 let remote: ReturnType<typeof remoteOf>
 
 beforeAll(async () => {
-  // Candil Cine and Medianoche 18+.
+  // The streams of Candil Cine and Medianoche 18+.
   await madeStreams('live/1011.ts', 'live/1023.ts')
   world = await startWorld()
   player = await startForViewer(world.account, {
     device: 'tv',
     env: world.environment,
     async before({ data, platform }, providerId) {
-      // Otherwise the first start would do this, and delete the record below.
+      // Runs the one-off reset now, because the first start would otherwise run it and delete the record below.
       await data.clearPersonalLibraryRecords(false)
       const channels = await data.findStreamsPage({ providerId, type: 'live', limit: 100 })
       const { type, name, url: streamId } = channels.find(({ name }) => name === 'Candil Cine')!
@@ -43,7 +43,7 @@ afterAll(async () => {
 })
 
 const cells = () => page.locator('[data-index] [data-focus*=_grid_]:visible')
-/** Without the time that recently watched channels show above their name. */
+/** Names of the visible items, without the time that recently watched channels show above their name. */
 const cellNames = async () => (await cells().allInnerTexts()).map(text => text.split('\n').at(-1))
 const hint = (text: string) => page.getByText(text).waitFor(patience)
 const preview = (phase: string) => page.locator(`[data-preview=${phase}]`)
@@ -51,7 +51,7 @@ const streams = () => world.requests.filter(({ address }) => address.startsWith(
 
 const tab = (number: number) => page.locator(`[data-focus=tv_tab_${number}]`)
 
-/** Opens a group of channels, whose first one gets the focus. */
+/** Opens a group of channels and waits until its first channel has the focus. */
 async function openGroup(name: string) {
   await tab(1).click()
   await page.locator('[data-focus=tv_live_mode_all]').click(patience)
@@ -66,7 +66,7 @@ async function selectAdultGroup() {
   await expect.poll(cellNames).toEqual(['Medianoche 18+'])
 }
 
-/** The first Back may only hide its controls. */
+/** Presses Back until the player closes: the first press may only hide its controls. */
 async function leavePlayer() {
   const picture = page.locator('[data-focus^=page_] video')
   while (await picture.count()) {
@@ -86,7 +86,7 @@ test('the remote moves from the tabs to the groups and the channels, and back to
   await go('ArrowDown', 'tv_live_grid_0')
   await go('ArrowLeft', 'tv_live_cat_0')
   await hint('↑↓Cambiar grupo')
-  // Reaching the groups keeps all channels. The next step selects a group, by the focus alone.
+  // Moving to the groups still shows all channels. Moving on to another group selects it, without OK.
   await page.waitForTimeout(300)
   expect(await cellNames()).toEqual(everything)
   await go('ArrowDown', 'tv_live_cat_1')
@@ -177,7 +177,7 @@ test('a search covers everything, shows each title once, and returns to the grid
   const search = async (text: string) => {
     await press('Enter')
     await page.getByRole('dialog', { name: 'Buscar película' }).waitFor()
-    // There is no microphone here, which shows after a moment.
+    // The test browser has no microphone, which the dialog reports after a moment.
     await page.getByText('Voz no disponible').waitFor()
     await page.keyboard.type(text)
     await focusComesTo('tsi_kb')
@@ -262,7 +262,7 @@ test('the next start shows a favourite group, and the focus moves there and not 
   await holdOk()
   await page.getByText('Grupo añadido').waitFor()
   await startAgain()
-  // The key may arrive before the group has been found again.
+  // OK may be pressed before the player has restored the last group.
   await press('Enter')
   await lastGroupIsShown()
   await expect.poll(focused).toMatch(/^tv_live_(mode_my|grid_0)$/)

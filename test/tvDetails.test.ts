@@ -8,7 +8,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a busy machine. */
+/** Long enough for a busy machine. */
 const patience = { timeout: 30_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -23,7 +23,7 @@ beforeAll(async () => {
     device: 'tv',
     env: world.environment,
     async before({ data }, providerId) {
-      // Otherwise the first start would do this, and delete the records below.
+      // Runs the one-off reset now, because the first start would otherwise run it and delete the records below.
       await data.clearPersonalLibraryRecords(false)
       const watch = async (
         type: 'movie' | 'series',
@@ -57,13 +57,13 @@ beforeEach(async () => {
 const titlePage = () => page.locator('[data-focus^=page_]').last()
 const isShown = (text: string | RegExp) => titlePage().getByText(text).first().waitFor(patience)
 
-/** The first Back hides its controls. */
+/** Presses Back twice: the first press only hides the player's controls. */
 async function leavePlayer() {
   await page.locator('video, canvas').first().waitFor(patience)
   await remote.press('Backspace', 'Backspace')
 }
 
-/** Opens the details from the menu of a tile, to which the focus returns. */
+/** Opens a title's page from the context menu of its tile. */
 async function openDetails(tab: string, group: string, name: string) {
   await page.locator(`[data-focus=${tab}]`).click()
   await page.getByText(group, { exact: true }).first().click(patience)

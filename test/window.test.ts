@@ -81,7 +81,7 @@ test('dropping something on the player doesn’t open a browser window', async (
   for (const target of [field, window.locator('#root')]) await drop(target, { files: ['/etc/hostname'] })
   await drop(field, { items: [{ mimeType: 'text/plain', data: 'vera@correo.example' }] })
   await vi.waitFor(async () => expect(await field.inputValue()).toBe('vera@correo.example'))
-  // Any window opened earlier would be reported before this one.
+  // If dropping had opened a window, the browser would have reported it before this one.
   await window.context().newPage()
   expect(window.context().pages()).toHaveLength(2)
 })
@@ -152,7 +152,7 @@ test('updating a running player changes nothing for its windows', async () => {
 
   const window = await openWindow(address)
   await window.getByText('Entrar', { exact: true }).waitFor()
-  // Runs in a separate thread, which starts now.
+  // Downloads have their own thread, which only starts now, after the update.
   await askDevice(address, async ({ downloads }) => downloads.cancelDownload('none'))
 })
 

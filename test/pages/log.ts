@@ -4,7 +4,7 @@ const patienceMs = 10_000
 
 export const log = (event: string) => void happened.push(event)
 
-/** Waits for at least this many events, for up to 10 s. */
+/** Returns and clears the log, once it has at least `least` events or 10 s have passed. */
 async function takeLog(least: number) {
   const end = performance.now() + patienceMs
   while (happened.length < least && performance.now() < end) await new Promise(requestAnimationFrame)

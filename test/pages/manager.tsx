@@ -12,7 +12,7 @@ import { log } from './log'
 
 const day = 24 * 60 * 60 * 1000
 
-/** Keeps lists in memory instead of in the device's store. */
+/** Stores the user's lists in memory instead of on the device. */
 class Store {
   private lists: IptvProvider[] = []
 
@@ -65,7 +65,7 @@ function newObjects() {
     imports.update({ isImporting: false, ...(!imported && { error: 'El servidor no responde.' }) })
     return imported
   }
-  // The active list is already stored, so it is shown immediately.
+  // The active list has already been imported, so it is shown immediately.
   const showList = async (provider: IptvProvider) => provider.isActive || startImport(provider)
   Object.assign(window, { endImport: (imported: boolean) => endImport?.(imported) })
   const catalog = {
@@ -101,10 +101,10 @@ const edit = async () => {
   log(saved ? 'saved' : 'left')
 }
 
-/** The playlist manager as shown by the session gate. */
+/** The playlist manager as shown at start-up to users without a list. */
 export const Manager = () => <PlaylistManagerScreen />
 
-/** The controls that lead to the lists from other screens. */
+/** The controls on other screens that open the playlist manager. */
 export const WaysToLists = () => (
   <div style={{ display: 'flex', gap: 20, padding: 20 }}>
     <ActiveListButton />

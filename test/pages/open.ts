@@ -31,7 +31,7 @@ async function servePages() {
   }
 }
 
-/** Only one window at a time: a glowing focus in ten others would slow this one down. */
+/** The only open window: in ten others, the animated focus would slow down the one being tested. */
 let current: Page | undefined
 
 type Calls = Record<string, (...args: unknown[]) => unknown>
@@ -64,7 +64,7 @@ export async function openTestPage(name: string, device: keyof typeof screens = 
   }
 }
 
-/** Opens one of the pages in this folder instead of a running player's own, so that it has a device. */
+/** Opens one of the pages in this folder at the address of a running player, so that it can use the player's device. */
 export async function openPageOnDevice(
   name: string,
   playerAddress: string,

@@ -7,7 +7,7 @@ import { RouteHost } from '../../src/page/ui/routes'
 import { type AppObjects, AppObjectsContext } from '../../src/page/window/AppObjects'
 import { DevicePreferences } from '../../src/page/window/platform/DevicePreferences'
 
-/** A screen from which the test opens the player. */
+/** An almost empty screen, from which the test opens the player. */
 export const Playing = () => {
   const [objects, setObjects] = useState<AppObjects>()
   useEffect(() => void startObjects().then(setObjects), [])

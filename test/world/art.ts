@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { artFolder } from './made'
 import type { Reply, Service } from './server'
 
-/** Posters, backdrops and logos: `/art/posters/artica.jpg`. */
+/** Serves posters, backdrops and logos: `/art/posters/artica.jpg`. */
 export const artService: Service = ({ path }) => artReply(path.slice(1).join('/'))
 
 export async function artReply(file: string): Promise<Reply> {

@@ -23,14 +23,14 @@ export interface Channel {
   id: number
   name: string
   groupId: number
-  /** Pictures are files below the art folder, or empty. */
+  /** Path of a file below the art folder, or empty. */
   logo: string
   /** The channel's id in the programme guide, or empty. */
   guideId: string
   adult?: boolean
-  /** Shown behind the logo. */
+  /** Path of the picture in the stream, behind the logo. */
   picture: string
-  /** The stream changes to this a while after a viewer has tuned in. */
+  /** The stream switches to this variant some seconds after a viewer has tuned in. */
   changesTo?: ClipVariant
   variant?: ClipVariant
   hasTeletext?: boolean
@@ -52,7 +52,7 @@ export interface FilmOddity {
   hasIndexAtEnd?: boolean
   /** The server ignores ranges and always sends the whole file. */
   hasNoRanges?: boolean
-  /** Filmed with a phone in portrait: the picture is stored sideways, with a note to rotate it. */
+  /** Filmed with a phone in portrait: the picture is stored sideways, with metadata that tells players to rotate it. */
   isTurned?: boolean
 }
 

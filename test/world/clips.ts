@@ -1,7 +1,9 @@
 import { join } from 'node:path'
 import { artFolder, made, root } from './made'
 
-/** Contents of a clip: a still picture with the seconds since its start, and a moving logo or its name. */
+/**
+ * Contents of a clip: a still picture with the seconds since the clip's start, and either a moving logo or the name.
+ */
 export interface Scene {
   name: string
   /** Files below the art folder. */
@@ -14,7 +16,7 @@ export interface Scene {
   variant?: ClipVariant
 }
 
-/** Ways to send the same clip, with their ffmpeg options. */
+/** Ways to encode the same clip, with their ffmpeg options. */
 const variants = {
   hevc: ['-c:v', 'libx265'],
   /** With different track ids. */
@@ -26,28 +28,28 @@ const variants = {
 
 export type ClipVariant = keyof typeof variants
 
-/** The height that a name promises, but at most 1080 lines: creating a larger clip takes too long. */
+/** Picture height for a name such as "Cine 4K". At most 1080 lines, because creating a larger clip takes too long. */
 export function heightOf(name: string): number {
   if (/4K|UHD|FHD|1080/.test(name)) return 1080
   return /\bSD\b/.test(name) ? 576 : 720
 }
 
-/** 240 pictures and 450 blocks of sound both last exactly this long, so that a clip repeats seamlessly. */
+/** 240 video frames and 450 audio frames both last exactly this long, so that a clip repeats seamlessly. */
 export const clipSeconds = 9.6
 const clipPictures = 240
-/** The encoder begins with a block of silence, so the tone is one block shorter than the clip. */
+/** The encoder begins with one audio frame of silence, so the tone is one frame shorter than the clip. */
 const toneSeconds = clipSeconds - 1024 / 48_000
 
 const font = join(root, 'node_modules/inter-ui/display/InterDisplay-Bold.woff2')
 const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
 
-/** Creates a scene as MPEG-TS, with sound in Spanish and English. A player can start at each of its `entries`. */
+/** Creates an MPEG-TS clip with sound in Spanish and English. Players can start at each of its `entries` keyframes. */
 export function sceneClip(scene: Scene, entries = 10): Promise<string> {
   const { name, picture, logo, tone, height, variant } = scene
   const distance = String(clipPictures / entries)
   const size = '1280:720:force_original_aspect_ratio'
   const graph = [
-    // A poster is shown in front of its own blurred enlargement; a backdrop covers it.
+    // A poster is shown in front of its own blurred enlargement; a backdrop covers the enlargement completely.
     '[0]split[back][front]',
     `[back]scale=${size}=increase,crop=1280:720,boxblur=24[back]`,
     `[front]scale=${size}=decrease[front]`,
@@ -74,7 +76,7 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
     ...['-preset', 'superfast', '-crf', '28', '-bf', '0'],
     ...['-g', distance, '-keyint_min', distance, '-sc_threshold', '0'],
     ...['-c:a', 'aac', '-b:a', '64k', '-f', 'mpegts'],
-    // One block of sound per packet, and the tables before each keyframe, because parts are cut there.
+    // One audio frame per packet, and the tables before each keyframe, because `EndlessClip` cuts the clip there.
     ...['-pes_payload_size', '0', '-mpegts_flags', 'pat_pmt_at_frames'],
     ...(variant ? variants[variant] : []),
     'scene.ts',
@@ -88,7 +90,7 @@ export async function filmFile(
   extension: 'mp4' | 'mkv',
   { hasIndexAtEnd = false, isTurned = false } = {},
 ): Promise<string> {
-  // Few entries keep the file small.
+  // Few keyframes keep the file small.
   const clip = await sceneClip(scene, 3)
   const rounds = Math.ceil((minutes * 60) / clipSeconds)
   const seconds = rounds * clipSeconds

@@ -6,8 +6,8 @@ const clipTicks = clipSeconds * ticksPerSecond
 const wrap = 2 ** 33
 
 /**
- * An MPEG-TS clip that repeats endlessly. In every round, timestamps and packet numbers continue from the last one, so
- * that a player sees one seamless stream.
+ * An MPEG-TS clip that repeats endlessly. Timestamps and packet numbers continue from one round to the next, so that a
+ * player sees one seamless stream.
  */
 export class EndlessClip {
   /** The clip, cut before each keyframe. */
@@ -45,7 +45,7 @@ function packetsOf(clip: Buffer): Buffer[] {
   )
 }
 
-/** Each part starts with the tables that precede a keyframe, so that a player can start there. */
+/** Finds the first packet of each part: the tables that precede a keyframe, so that a player can start there. */
 function partStarts(packets: Buffer[]): number[] {
   const starts: number[] = []
   packets.forEach((packet, i) => {
@@ -97,7 +97,7 @@ function shiftTimes(packet: Buffer, ticks: number) {
   if (present === 3) writeTime(packet, start + 14, readTime(packet, start + 14) + ticks)
 }
 
-/** 33 bits in five bytes, with marker bits after the third, the eighteenth and the last. */
+/** Reads a timestamp: 33 bits in five bytes, with marker bits after the third, the eighteenth and the last. */
 function readTime(packet: Buffer, at: number): number {
   const high = (packet[at]! >> 1) & 0x07
   return high * 2 ** 30 + (packet.readUInt16BE(at + 1) >> 1) * 2 ** 15 + (packet.readUInt16BE(at + 3) >> 1)

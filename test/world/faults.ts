@@ -14,9 +14,9 @@ export interface Fault {
   cutAfter?: number
   /** Send this many bytes of a channel, then empty packets. Whole packets have 188 bytes. */
   emptyAfter?: number
-  /** See `Reply`. */
+  /** Send no length, and end the body only by closing the connection. */
   endsWithConnection?: boolean
-  /** After the response, refuse its address for this long. */
+  /** After the response, refuse further requests for the same address with 403 for this long. */
   thenRefusedMs?: number
   /** Send the body no faster than this. */
   bytesPerSecond?: number

@@ -31,7 +31,7 @@ export async function fileReply(
   }
 }
 
-/** `end` is the last byte, as in the header. */
+/** Reads a `Range` header. `end` is the position of the last byte, as in the header. */
 function rangeOf(
   header: string | undefined,
   size: number,

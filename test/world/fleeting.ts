@@ -3,8 +3,8 @@ import type { Service } from './server'
 import { type Account, xtreamServices } from './xtream'
 
 /**
- * A list whose addresses are valid for one day: each request for it returns a new token, in the query for channels and
- * in the path for everything else. Streams with an older one are refused.
+ * A playlist whose stream URLs expire when the playlist is requested again, like those of providers that change them
+ * daily. The URLs contain a token: in the query for channels, in the path for everything else.
  */
 export function fleetingServices(account: Account): Record<string, Service> {
   const streams = xtreamServices([account])

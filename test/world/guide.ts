@@ -10,7 +10,7 @@ export interface Programme {
 const dayMs = 24 * 3600_000
 const lengthsInMinutes = [30, 60, 45, 90, 25, 50, 120, 35]
 
-/** The programmes of a channel depend on a word in its group. */
+/** The programmes of a channel depend on a word in the name of its group. */
 const titlesByGroup: [word: RegExp, titles: string[]][] = [
   [
     /noticias/i,
@@ -51,7 +51,9 @@ const titlesByGroup: [word: RegExp, titles: string[]][] = [
   ],
 ]
 
-/** A channel's programmes on one day, counted from 1970. They only depend on the channel and the day. */
+/**
+ * A channel's programmes on a day, given in days since 1970. They depend only on the channel, its group and the day.
+ */
 export function* programmesOf({ id }: Channel, group: string, day: number): Generator<Programme> {
   const [, titles] = titlesByGroup.find(([word]) => word.test(group))!
   const end = (day + 1) * dayMs
@@ -91,7 +93,7 @@ export function* xmltv({ channels, groups }: Catalog, end = '</tv>\n'): Generato
   yield end
 }
 
-/** The cloud's guide: `/functions/getEpg?id=Nimbo24H.es`, from two hours ago to the end of tomorrow. */
+/** The cloud's programme guide: `/functions/getEpg?id=Nimbo24H.es`, from two hours ago to the end of tomorrow. */
 export function cloudGuideService(catalogs: Catalog[]): Service {
   return ({ path, query }) => {
     if (path[1] !== 'getEpg') return { status: 404 }

@@ -18,8 +18,8 @@ interface Grant {
 }
 
 /**
- * An OpenID Connect service whose page lets anyone choose one of its accounts. Uses an authorisation code with PKCE;
- * everything else is in `/identity/.well-known/openid-configuration`.
+ * An OpenID Connect service whose page lets anyone choose one of its accounts. Supports the authorisation code flow
+ * with PKCE; its endpoints are listed in `/identity/.well-known/openid-configuration`.
  */
 export function identityService(): Service {
   const grants = new Map<string, Grant>()
@@ -99,7 +99,7 @@ function configuration(issuer: string) {
   }
 }
 
-/** One link per account, and one to cancel. */
+/** The account picker: one link per account, and one to cancel. */
 function picker(query: URLSearchParams, grants: Map<string, Grant>): Reply {
   const redirect = query.get('redirect_uri')
   if (!redirect || !URL.canParse(redirect) || query.get('client_id') !== identityClient) {

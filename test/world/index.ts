@@ -15,7 +15,7 @@ import { type Account, signIn, xtreamServices } from './xtream'
 
 export type { Fault, LoggedRequest }
 
-/** What a user enters in the forms of the player. */
+/** What a user enters in the player's forms to add this provider. */
 export interface Provider {
   account: { server: string; user: string; password: string }
   /** The same catalog as an M3U list. */
@@ -24,13 +24,13 @@ export interface Provider {
 
 /** An ordinary provider, and several special ones. */
 export interface World extends WorldServer, Provider {
-  /** Generated from a seed, as large as providers get. */
+  /** A catalog generated from a seed, as large as those of the largest providers. */
   large: Provider
   /** The ordinary catalog with the flaws of real providers. */
   messy: Provider
   /** Treats its viewers as many real providers do: see `Account` in xtream.ts and the oddities in rude.ts. */
   rude: Provider
-  /** An older panel: single-byte characters, lists as objects, channels only as m3u8. */
+  /** Older server software: single-byte characters, JSON objects instead of arrays, channels only as m3u8. */
   older: Provider
   expired: Provider
   /** Makes the ordinary account expire. Returns a function that renews it; a test's end does, too. */
@@ -54,7 +54,7 @@ export interface WorldOptions {
 
 const largeSize: LargeSize = { seed: 1, channels: 60_000, films: 200_000, shows: 50_000 }
 
-/** Lists contain every episode, so they have fewer films and series: 200,000 entries at the default size. */
+/** Playlists have an entry per episode, so they get fewer films and series: 200,000 entries at the default size. */
 function inList({ films, shows, ...size }: LargeSize): LargeSize {
   return { ...size, films: films * 0.6, shows: shows / 25 }
 }

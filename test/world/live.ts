@@ -6,7 +6,7 @@ import { EndlessClip } from './endless'
 import type { Reply } from './server'
 import { withTeletext } from './teletext'
 
-/** How far a channel runs ahead of the clock, so that a player can start immediately. */
+/** Channels are sent this far ahead of the clock, so that a player can start immediately. */
 const leadSeconds = 2
 /** The channels have been on air for a minute when the world starts, so that there are earlier segments to list. */
 const startedAt = Date.now() - 60_000
@@ -23,7 +23,7 @@ export async function liveStream(channel: Channel): Promise<Reply> {
   return { headers: { 'Content-Type': 'video/mp2t' }, body: partsFromNow(clipNow) }
 }
 
-/** Seconds until it changes, and how long after that a new viewer starts over with the original. */
+/** Seconds until a channel switches to `changesTo`, and from then until a new viewer gets the original again. */
 const changeSeconds = [8, 120] as const
 const changeAt = new Map<number, number>()
 
@@ -39,7 +39,7 @@ async function* partsFromNow(clipNow: () => EndlessClip) {
 const partsPerSegment = 2
 const segmentsInList = 5
 
-/** An HLS list of the channel's latest segments, each at `address`, followed by its number and `ending`. */
+/** An HLS playlist of the channel's latest segments, whose URLs are `address` followed by "NUMBER.ENDING". */
 export async function liveSegments(channel: Channel, address: string, ending: string): Promise<Reply> {
   const { partSeconds } = await endlessClip(channel)
   const seconds = partSeconds * partsPerSegment

@@ -8,16 +8,15 @@ import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
-/** Also works when this file is part of a bundle in dist. */
+/** The project's folder. Also found when this file is part of a bundle in `dist`. */
 export const root = fileURLToPath(import.meta.url).replace(/^(.*)\/(?:dist|test)\/.*$/, '$1')
 /** Shared by all copies of the project on this machine. */
 const cacheFolder = process.env.TELVANE_STREAMS ?? join(tmpdir(), `telvane-streams-${userInfo().uid}`)
 const making = new Map<string, Promise<string>>()
 
 /**
- * Returns the file `result` that ffmpeg creates from these arguments and text files, in a separate folder. It is
- * created on the first request and cached under a hash of all its inputs, so that a change to the recipe or a picture
- * creates a new one.
+ * Returns the path of the file `result`, which ffmpeg creates from the arguments in `recipe` and these text files. The
+ * file is cached under a hash of all inputs, so that a change to the recipe or a picture creates a new one.
  */
 export async function made(result: string, texts: Record<string, string>, recipe: string[]): Promise<string> {
   const hash = createHash('sha256').update(JSON.stringify([texts, recipe]).replaceAll(root, ''))
@@ -36,7 +35,8 @@ export async function made(result: string, texts: Record<string, string>, recipe
 export const artFolder = join(root, 'test/world/art')
 
 /**
- * Another process may be creating the same file, so each works in its own folder and then moves the complete result.
+ * Creates the file in a temporary folder and then moves the complete result, because another process may be creating
+ * the same file.
  */
 async function make(path: string, result: string, texts: Record<string, string>, recipe: string[]) {
   const scratch = `${path}.${process.pid}`

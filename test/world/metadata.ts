@@ -37,7 +37,7 @@ const services: [id: number, name: string, colour: string][] = [
   [1773, 'SkyShowtime', '#5b2bd9'],
   [1899, 'Max', '#7c3aed'],
   [2241, 'Movistar+', '#0077a8'],
-  // The id of one of them in other countries.
+  // Prime Video has this id in other countries.
   [9, 'Prime Video', '#0085b5'],
 ]
 
@@ -45,7 +45,7 @@ interface Entry {
   id: number
   kind: Kind
   about: (typeof art.titles)[number]
-  /** 1 for the original, more for its sequels, which fill longer lists. */
+  /** 1 for the original. Higher parts are generated sequels, which fill further pages. */
   part: number
 }
 
@@ -69,7 +69,7 @@ function entryOf(kind: Kind, id: number): Entry | undefined {
   return page >= 1 && page <= pages ? titlesOf(kind, page).find(entry => entry.id === id) : undefined
 }
 
-/** `/metadata/3/…` and its pictures at `/metadata/t/p/SIZE/FILE`. */
+/** The movie-metadata service: its API at `/metadata/3/…` and its pictures at `/metadata/t/p/SIZE/FILE`. */
 export const metadataService: Service = call => {
   const [, first, ...rest] = call.path
   if (first === 't') return picture(rest[2] ?? '')
@@ -169,7 +169,7 @@ function list(entries: Entry[], call: Call, totalPages = 1) {
   return { page, results, total_pages: totalPages, total_results: results.length * totalPages }
 }
 
-/** Spanish by default, English if any other language is requested. */
+/** A title as listed in results: in Spanish by default, in English if any other language is requested. */
 function result({ id, kind, about, part }: Entry, { query }: Call) {
   const spanish = !query.get('language') || query.get('language')!.startsWith('es')
   const { title, overview } = spanish ? about : about.english

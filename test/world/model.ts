@@ -4,7 +4,7 @@ import { json, type Service } from './server'
 
 export const modelKey = 'AIza_only_for_tests_00000000'
 
-/** The available models. Any others have been discontinued. */
+/** The available models. Requests for any other are refused as if it had been discontinued. */
 const models = [
   'gemini-2.5-flash-lite',
   'gemini-3-flash-lite-preview-11-2025',
@@ -47,7 +47,7 @@ interface ModelRequest {
 
 /** The generative model, which expands a phrase into search terms and assigns moods to titles. */
 export const modelService: Service = ({ path, query, headers, body }) => {
-  // Addresses end up in logs, so they mustn't contain the key.
+  // URLs end up in logs, so they mustn't contain the key.
   if (query.has('key')) return refusal(400, 'INVALID_ARGUMENT', 'The key does not belong into the address.')
   if (headers['x-goog-api-key'] !== modelKey) {
     return refusal(400, 'INVALID_ARGUMENT', 'API key not valid. Please pass a valid API key.')

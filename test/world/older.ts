@@ -1,6 +1,8 @@
 import type { Chunks, Reply } from './server'
 
-/** Formats a reply like an older panel: single-byte characters, and lists as objects, `{"0": {…}, "1": {…}}`. */
+/**
+ * Formats a reply like older server software: single-byte characters, and arrays as objects, `{"0": {…}, "1": {…}}`.
+ */
 export function olderReply(reply: Reply): Reply {
   const { headers, body } = reply
   return {

@@ -1,7 +1,7 @@
 import { artAddress } from './art'
 import type { Channel, Film, Group, Show } from './catalog'
 
-/** Seconds since 1970, as a string. One item was added per hour, so that "newest first" has an answer. */
+/** Seconds since 1970, as a string. Items are added an hour apart, so that "newest first" gives a definite order. */
 const addedAt = (id: number) => String(1_760_000_000 + (id % 1000) * 3600)
 
 export function categoryRecord({ id, name }: Group) {

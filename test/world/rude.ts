@@ -4,7 +4,7 @@ import { evening } from './evening'
 const [channel] = evening.channels
 const [film] = evening.films
 
-/** Films as some providers have them, each with one oddity, after which it is named. */
+/** Films as some providers have them, each with one oddity. The film's name says which. */
 const oddFilms = (
   [
     ['Índice al final', { hasIndexAtEnd: true }],

@@ -21,7 +21,7 @@ export interface Call {
 export interface Reply {
   status?: number
   headers?: Record<string, string>
-  /** Chunks are only read as fast as the client reads them, and no further once it has disconnected. */
+  /** Chunks are only generated as fast as the client reads them, and no more after it has disconnected. */
   body?: string | Uint8Array | Chunks
   /** Send no length, and end the body only by closing the connection, as scripts do. */
   endsWithConnection?: boolean
@@ -53,7 +53,7 @@ export interface WorldServer {
   close(): Promise<void>
 }
 
-/** The first part of the path selects the service. */
+/** Starts a server for these services. The first part of a request's path selects the service. */
 export async function serve(services: Record<string, Service>, port: number): Promise<WorldServer> {
   const requests: LoggedRequest[] = []
   const faults = new Faults()
@@ -152,7 +152,7 @@ async function send(response: ServerResponse, reply: Reply, fault: Fault, entry:
       const part = piece.subarray(0, limit - entry.bytesSent)
       entry.bytesSent += part.length
       if (entry.bytesSent >= limit) {
-        // Disconnects only once all of it has been sent, so that the client receives exactly that much.
+        // Disconnects only after these bytes have been sent, so that the client receives exactly `cutAfter` bytes.
         response.write(part, () => fault.cutAfter !== undefined && response.destroy())
         if (fault.emptyAfter !== undefined) await sendEmptyPackets(response)
         return

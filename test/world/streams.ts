@@ -8,13 +8,13 @@ import type { AccountService } from './xtream'
 const filmMinutes = 10
 const episodeMinutes = 4
 
-/** `/live/USER/PASSWORD/1001.ts`, or `.m3u8` for a list of segments. */
+/** `/live/USER/PASSWORD/1001.ts`, or `.m3u8` for an HLS playlist. */
 export const channelStream: AccountService = async ({ catalog, user, password, rude }, call) => {
   const { id, extension } = fileOf(call)
   const channel = catalog.channel(id)
   if (!channel) return { status: 404 }
   const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
-  // Addresses without an extension are redirected to the list.
+  // Addresses without an extension are redirected to the HLS playlist.
   if (rude && !extension)
     return { status: 302, headers: { Location: `${call.origin}/live/${login}/${id}.m3u8` } }
   if (extension !== 'm3u8') return liveStream(channel)
@@ -47,7 +47,7 @@ export const episodeStream: AccountService = ({ catalog }, call) => {
   return titleFile(call, about, show.name, episodeMinutes)
 }
 
-/** The file that the address ends with. */
+/** Id and extension of the file at the end of the address. */
 function fileOf({ path }: Call): { id: number; extension?: string } {
   const [id, extension] = path[3]!.split('.')
   return { id: Number(id), extension }

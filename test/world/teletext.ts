@@ -16,10 +16,13 @@ export function withTeletext(clip: Buffer, text: string): Buffer {
   return Buffer.concat(packets)
 }
 
-/** The encoder always gives it this id. */
+/** ffmpeg always gives the program map table this packet id. */
 const isProgramMap = (packet: Buffer) => pidOf(packet) === 0x1000
 
-/** Adds private data with a teletext descriptor: language, kind "subtitle", magazine 8 (written 0), page 88. */
+/**
+ * Adds a teletext track to the table. Its descriptor has the language, kind "subtitle", magazine 8 (written 0), page
+ * 88.
+ */
 function withTeletextEntry(packet: Buffer): Buffer {
   const start = 5 + packet[4]!
   const length = packet.readUInt16BE(start + 1) & 0x0fff
@@ -48,7 +51,7 @@ function subtitlePacket(text: string, time: number, count: number): Buffer {
   return Buffer.from([...packet, ...header, 0x10, ...units])
 }
 
-/** Erases the previous page and marks this one as subtitles without a headline. */
+/** The first line of a page: erases the previous page and marks this one as subtitles without a headline. */
 function pageStart(number: number) {
   const control = [number & 0x0f, (number >> 4) & 0x0f, 0, 8, 0, 8, 1, 1]
   return line(0, [...control.map(hamming), ...Array<number>(32).fill(withParity(0x20))])

@@ -1,6 +1,6 @@
 import type { Service } from './server'
 
-/** The player page of a video site: `/trailers/KEY`. A click on it ends the video. */
+/** The player page of a video site: `/trailers/KEY`. Clicking the page ends the video. */
 export const trailerService: Service = ({ path }) => ({
   headers: { 'content-type': 'text/html; charset=utf-8' },
   body: `<!doctype html>

@@ -13,16 +13,16 @@ export interface Account {
   user: string
   password: string
   catalog: Catalog
-  /** Answers with the flaws of real providers. */
+  /** Sends records with the flaws of real providers. */
   messy?: boolean
-  /** Sends its guide compressed. */
+  /** Compresses the programme guide with gzip. */
   gzipGuide?: boolean
   /**
-   * Allows one connection per account, sends lists and segments without a length, and redirects addresses that end with
-   * a number to a list.
+   * Allows one connection per account, sends HLS playlists and segments without a length, and redirects channel
+   * addresses without an extension to an HLS playlist.
    */
   rude?: boolean
-  /** An older panel: see older.ts. It only sends channels as m3u8, and film extensions have a dot or are empty. */
+  /** Older server software: see older.ts. Sends channels only as m3u8, and film extensions with a dot or empty. */
   older?: boolean
   /** The account has expired: its streams are refused, although its lists still load. */
   expired?: boolean
@@ -30,7 +30,7 @@ export interface Account {
 
 export type AccountService = (account: Account, call: Call) => Promise<Reply> | Reply
 
-/** The interface that list providers share: `player_api.php`, `get.php`, `xmltv.php` and the streams. */
+/** The Xtream API, which many providers share: `player_api.php`, `get.php`, `xmltv.php` and the streams. */
 export function xtreamServices(accounts: Account[]): Record<string, Service> {
   const loginOf = (user?: string | null, password?: string | null) =>
     accounts.find(account => account.user === user && account.password === password)
@@ -118,11 +118,10 @@ function playerApi(account: Account, { query, origin }: Call): Reply {
   }
 }
 
-/** The reply to a request without an action. */
+/** Sends a JSON array record by record, so that the first of 200,000 records arrive immediately. */
 export const signIn = (account: Account, origin: string): Reply =>
   json({ user_info: userInfo(account), server_info: serverInfo(origin) })
 
-/** Sends record by record, so that the first of 200,000 arrive immediately. */
 function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, flawed = false): Reply {
   function* records() {
     for (const item of items) yield recordOf(item)
