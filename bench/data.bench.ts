@@ -78,7 +78,7 @@ const reads: Measurement[] = [
   },
 ]
 
-/** What a user notices when paging through a list right after its import. */
+/** Measures paging through a list right after its import, while another thread still computes keys for its titles. */
 const besideTitleKeys: Measurement = {
   name: 'data: page while new titles get their keys',
   async measure() {
@@ -103,7 +103,7 @@ const besideTitleKeys: Measurement = {
   },
 }
 
-/** Another thread keeps writing lists while a user watches a film and pages through the catalog. */
+/** Measures saving the progress of a film and paging through the catalog, while another thread keeps writing lists. */
 const besideAnImport: Measurement = {
   name: 'data: save and page beside an import, worst of 200',
   async measure() {

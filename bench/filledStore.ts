@@ -35,7 +35,7 @@ export async function fillStore() {
   return {
     folder,
     database,
-    /** Changes each time the store is opened. */
+    /** A getter, because `database.data` changes each time the database is opened. */
     get data() {
       return database.data
     },

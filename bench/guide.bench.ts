@@ -14,7 +14,7 @@ const channels = 4000
 const programmesEach = 64
 const hour = 3_600_000
 
-/** About 100 MB of programmes. The first one of each channel is on now. */
+/** A programme guide of about 100 MB. The first programme of each channel is on now. */
 function* largeGuide() {
   const times = Array.from(
     { length: programmesEach + 1 },

@@ -5,14 +5,14 @@ import { startWorld, type World } from '../test/world'
 import type { ImportFigures } from './importProcess'
 import type { Measurement } from './measurement'
 
-/** This process serves the lists. Each import, and each minimal one to compare it with, runs in a separate process. */
+/** Serves the lists from this process. Every import, and the minimal one it is compared with, has its own process. */
 let world: Promise<World> | undefined
 const openWorld = () => (world ??= startWorld())
 
 async function run(name: 'importProcess' | 'importFloor', ...args: string[]) {
   const program = fileURLToPath(new URL(`./${name}.js`, import.meta.url))
   const { stdout } = await promisify(execFile)(process.execPath, [program, ...args], { maxBuffer: 2 ** 26 })
-  // The last line holds the figures, the others are log messages.
+  // The last line contains the figures; the others are log messages.
   return JSON.parse(stdout.trim().split('\n').at(-1)!)
 }
 
@@ -40,7 +40,7 @@ export const measurements: Measurement[] = [
   },
   {
     name: 'import: account on a TV (goal: 1.4 ×, 300 MB)',
-    // Minus the pauses that it makes to spare the server.
+    // Subtracts 13 s, because imports on a TV pause between requests to spare the server.
     measure: () => measureAccount('tv', 13_000),
   },
   {

@@ -1,5 +1,5 @@
-// importFloor.js ADDRESS …: the least that an import has to do, in a process like the import's. Only downloads each
-// list, parses it in one go and writes its rows.
+// importFloor.js ADDRESS …: a minimal import, for comparison with `importProcess.js`. Only downloads each list, parses
+// it in one go and writes its rows.
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

@@ -48,7 +48,7 @@ const provider = await data.saveProvider(
 
 const importOnce = { m3u: importPlaylist, phone: importAccount, tv: streamAccount }[kind as 'phone']
 const ms = await timed(() => importOnce(provider))
-// As every window does.
+// Every window does this after loading the catalog. It also prepares the keys that titles are found by.
 await data.restoreCategoryCacheForProvider(provider.id)
 const titles = [{ names: ['El relojero'] }]
 const titlesMs = await timed(() => data.findTitles({ providerId: provider.id, type: 'movie', titles }))

@@ -17,7 +17,7 @@ export type PictureSize = keyof typeof sizes
 /** A channel with one keyframe per second, in a single colour so that each picture identifies its channel. */
 async function clip(colour: Colour, picturesPerSecond: number, pictureSize: PictureSize) {
   const [size, megabits] = sizes[pictureSize]
-  // Plain colours would be far cheaper to decode than films.
+  // Adds a pattern and noise, because plain colours would be much easier to decode than films.
   const source = `testsrc2=size=${size}:rate=${picturesPerSecond},noise=alls=8:allf=t`
   const pictures = `${source},lutyuv=${colours[colour]},format=yuv420p`
   const path = await made('channel.ts', {}, [
@@ -40,7 +40,7 @@ async function clip(colour: Colour, picturesPerSecond: number, pictureSize: Pict
   return readFile(path)
 }
 
-/** Sends channels as providers do: the first `secondsAhead` immediately, the rest in real time. */
+/** Starts a server that sends channels as providers do: the first `secondsAhead` immediately, the rest in real time. */
 export async function startPacedChannels(picturesPerSecond: number, size: PictureSize = '1080p') {
   const clips = {
     red: await clip('red', picturesPerSecond, size),
@@ -51,7 +51,7 @@ export async function startPacedChannels(picturesPerSecond: number, size: Pictur
     const bytes = clips[colour as Colour]
     const offset = (seconds: number) =>
       Math.floor((seconds * bytes.length) / clipSeconds / packetSize) * packetSize
-    // Viewers join at any point between two keyframes.
+    // Starts at a different point between two keyframes each time, as for real viewers.
     const beginning = 2 + ((Number(turn) * 0.37) % 1)
     const startedAt = performance.now()
     let sent = offset(beginning)

@@ -1,7 +1,7 @@
 import Database from 'better-sqlite3'
 import type { StreamItem } from '../src/core/catalog'
 
-/** Inserts the same rows into a table without indexes, in one transaction. */
+/** The minimal way to store a list, for comparison: inserts it into a table without indexes, in one transaction. */
 export function plainInsert(file: string, items: StreamItem[]) {
   const db = new Database(file)
   db.pragma('journal_mode = WAL')

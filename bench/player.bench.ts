@@ -81,7 +81,7 @@ async function measureChanges(secondsAhead: number) {
   return { ms: median(ours), floorMs: median(plain), note: `${least.toFixed(0)} to ${most.toFixed(0)} ms` }
 }
 
-/** Compares a film through the relay with a direct one, both up to the first picture in bare libmpv. */
+/** Compares how long a film takes to start through the relay and directly, up to the first picture in bare libmpv. */
 async function measureFilmStart() {
   const world = await startWorld()
   const { server, user, password } = world.account
@@ -102,8 +102,8 @@ async function measureFilmStart() {
   const relayed: number[] = []
   const plain: number[] = []
   for (let turn = 0; turn < changes; turn++) {
-    // The first of each pair isn't counted: it also closes a film of the other kind and, the first time, starts the
-    // thread and creates the film.
+    // Only the second start of each pair counts. The first one also closes the film that was opened the other way and,
+    // in the first turn, starts the thread and creates the film.
     await throughRelay()
     relayed.push(await throughRelay())
     await plainChange(core, direct)
@@ -218,7 +218,7 @@ export const measurements: Measurement[] = [
   {
     name: 'player: 1080p, 50 a second during an import',
     async measure() {
-      // Creates the pictures now rather than during the import.
+      // Creates the clips now rather than during the import.
       const channels = await startPacedChannels(50)
       channels.close()
       const stop = await importAllTheTime()

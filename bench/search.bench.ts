@@ -2,7 +2,7 @@ import { SearchService } from '../src/device/search/SearchService'
 import { fillStore } from './filledStore'
 import { type Measurement, timed } from './measurement'
 
-/** There is no model here, so it searches with the player's own related words. */
+/** Without an AI model, the search uses the player's own related words. */
 const search: Measurement = {
   name: 'search: a new phrase in 300,000 items, no model',
   async measure() {
@@ -15,7 +15,7 @@ const search: Measurement = {
     }
     const service = new SearchService(parts as never)
     const times: number[] = []
-    // Names are read after each start and import, before the first search.
+    // Measured separately, because the first search after a start or import also reads all names.
     const reading = await timed(() => service.searchCatalogWithAi({ query: 'umbral' }))
     // Frequent words, rare words, and words that match no name.
     for (const phrase of [

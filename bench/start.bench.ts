@@ -4,7 +4,7 @@ import { fillStore } from './filledStore'
 import { type Measurement, timed } from './measurement'
 
 /**
- * Time from the command until `isReached`. Takes the fastest of five starts, because the machine has other work, too.
+ * Time from the command until `isReached`: the fastest of five starts, because other programs can slow some of them.
  */
 async function quickestStart(
   browser: Browser,
@@ -56,7 +56,7 @@ const startToShell: Measurement = {
   },
 }
 
-/** Prepares the data of a returning user. */
+/** Prepares the data folder of a user who has signed in before. */
 async function signIn(data: string) {
   const player = await startPlayer({ data })
   const { device, close } = await connectToDevice(player.address)

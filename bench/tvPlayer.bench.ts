@@ -104,7 +104,7 @@ export const measurements: Measurement[] = [
       await page.keyboard.press('ArrowDown')
       for (let turn = 0; turn < 30; turn++) {
         ours.push(await answerToKey(page, turn % 2 ? 'ArrowLeft' : 'ArrowRight'))
-        // A key without a function.
+        // For comparison, a key that does nothing.
         plain.push(await answerToKey(page, 'x'))
       }
       await stop()

@@ -8,7 +8,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 const root = fileURLToPath(new URL('..', import.meta.url))
 
 const dist = join(root, 'dist')
-/** Running players keep using their own build while newer ones are made. */
+/** Old builds are kept, because running players still use them. */
 const keptBuilds = 10
 
 /** Each becomes dist/device/NAME.js; processes and threads find each other in that folder. */
@@ -31,7 +31,9 @@ const parts = {
   page: { inputs: ['src/core', 'src/device', 'src/page', 'index.html', 'vite.config.ts'], build: buildPage },
 }
 
-/** `states` caches the inputs already examined: the parts share most of them. */
+/**
+ * Identifies the current state of these inputs. `states` caches each input's state, because parts share most inputs.
+ */
 function fingerprint(inputs, states) {
   const hash = createHash('sha1')
   for (const input of [...inputs, 'package-lock.json', 'scripts/build.mjs']) {
@@ -53,12 +55,12 @@ function stateOf(path) {
     .join('')
 }
 
-/** These contain native code or programs. All others load faster when bundled. */
+/** Packages that stay in node_modules, because they contain native code or programs. All others load faster bundled. */
 const nativePackages = /^(node:|(better-sqlite3|koffi|sharp|rolldown|vite|playwright-core)$)/
 
 /**
- * capnweb checks whether each value is one of these, which nobody sends; merely mentioning them makes Node load its
- * whole web client, 30 ms in each thread.
+ * Removes capnweb's checks for values of the classes `Headers`, `Request` and `Response`, which we never send. Merely
+ * mentioning these classes makes Node load its whole web client, which takes 30 ms in each thread.
  */
 const withoutWebClient = {
   name: 'without-web-client',
@@ -68,13 +70,13 @@ const withoutWebClient = {
       code: code.replace(/case (?:Headers|Request|Response)\.prototype: return "\w+";/g, text =>
         ' '.repeat(text.length),
       ),
-      // Everything else stays in place.
+      // Needs no source map, because spaces replace the removed code and everything else stays in place.
       map: null,
     }),
   },
 }
 
-/** Bundles our own files; packages that are `external` stay in node_modules. */
+/** Bundles our files and the packages they use, except `external` ones, which stay in node_modules. */
 export async function bundleForNode(input, dir, external = nativePackages) {
   const { rolldown } = await import('rolldown')
   const bundle = await rolldown({
@@ -98,12 +100,12 @@ function buildDevice(folder) {
   return bundleForNode(deviceEntries, folder)
 }
 
-/** The service for several devices. The one inside a device runs as its thread. */
+/** Builds the service of `npm run cloud`. A device's own service is one of its threads (`deviceEntries`). */
 function buildCloud(folder) {
   return bundleForNode({ main: 'src/cloud/main.ts' }, folder)
 }
 
-/** The same service as functions of a Firebase project, which has only the service's own packages. */
+/** Builds the cloud service as functions of a Firebase project, where only Firebase's own packages are installed. */
 function buildFirebase() {
   return bundleForNode({ main: 'firebase/functions/main.js' }, 'firebase/functions/lib', /^(node:|firebase-)/)
 }

@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events'
 import { runPlayer } from './runPlayer.mjs'
 import { root } from './setup.mjs'
 
-/** The page is served through the device's own server, like the built one. */
+/** Creates a Vite server without a port of its own: the device's server passes requests on to it. */
 async function openWorkshop() {
   const news = new EventEmitter()
   const { createServer } = await import('vite')

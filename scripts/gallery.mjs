@@ -24,7 +24,7 @@ const artwork = {
 }
 
 /**
- * Lets the gallery show focused and pressed states side by side: `data-show="focus press"` looks like the real thing.
+ * Lets the gallery show several states side by side: elements with `data-show="focus press"` look focused and pressed.
  */
 const shownStates = {
   postcssPlugin: 'gallery-shown-states',

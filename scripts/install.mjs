@@ -1,4 +1,5 @@
-// Runs before the tools in package.json, which are packages themselves. With "tests" it also installs what tests need.
+// Installs the npm packages. The scripts in package.json run this first, because they use tools that are packages
+// themselves. With the argument "tests", also installs the system packages that tests need.
 import { installPackages, installSystemPackages, takeTurn, testPackages } from './setup.mjs'
 
 const endTurn = await takeTurn()

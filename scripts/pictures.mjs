@@ -13,7 +13,7 @@ const { askDevice, closeBrowser, openWindow, startPlayer } = await load('./test/
 const { newProvider } = await load('./src/core/catalog/provider.ts')
 
 const world = await startWorld()
-// The offers would name real streaming services.
+// Hides where titles can be watched, because that would show real streaming services.
 world.spoil('/watch/providers', { status: 200, body: '{"results":{}}' })
 
 /** Starts a player for a signed-in user with a list, which its first window imports. */
@@ -22,7 +22,7 @@ async function startWithList(device) {
   await askDevice(player.address, async ({ account, data, database, discovery, platform }) => {
     const { uid, email } = await account.registerWithEmail('vera@correo.example', 'un secreto', 'pictures')
     await account.acceptResponsibleUse(email, uid)
-    // The home starts with the title that it showed last.
+    // The home screen starts with the title that it showed last.
     const [featured] = await discovery.searchTmdbTitles('Estación Aurora 17')
     await platform.preferences.set('featured_titles', JSON.stringify([featured]))
     await database.init()
@@ -35,7 +35,7 @@ async function startWithList(device) {
 
 async function take(window, name) {
   await window.waitForLoadState('networkidle')
-  // Pictures fade in.
+  // Waits until pictures have faded in.
   await window.waitForTimeout(2000)
   const file = join(root, 'pictures', `${name}.webp`)
   await sharp(await window.screenshot())
@@ -55,7 +55,7 @@ await tv.stop()
 
 const mobile = await startWithList('tablet')
 const live = await openWindow(mobile.address, 'tablet')
-// Ends above the adult channel.
+// The window is just low enough to hide the adult channel.
 await live.setViewportSize({ width: 1080, height: 602 })
 await live.getByText('TV', { exact: true }).first().tap()
 await live.getByText('Candil Cine').tap({ timeout: 60_000 })

@@ -29,17 +29,20 @@ if (neededNode.localeCompare(process.versions.node, undefined, { numeric: true }
   )
 }
 
-/** npm keeps options for itself unless they come after "--". */
+/** Fails if options were given without "--" before them: npm keeps such options for itself. */
 export function refuseLostOptions(command, names) {
   const lost = names.filter(name => `npm_config_${name}` in process.env)
   if (lost.length) fail(`Put options after “--”, as in:  ${command} -- --${lost[0]} …`)
 }
 
 const emulator = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
-/** Only available with the Google Cloud CLI; undefined without it. */
+/** Path of the Firestore emulator, which comes with the Google Cloud CLI; undefined without it. */
 export const firestoreEmulator = isThere(emulator) ? emulator : undefined
 
-/** Tests start their own sound server if its programs are installed; installing them could mute a desktop. */
+/**
+ * Whether tests can start their own sound server. Its programs aren't installed automatically, because that could mute
+ * a desktop.
+ */
 export const hasSoundServer = ['pulseaudio', 'pactl', 'parec'].every(onPath)
 
 /** Debian packages, each with a check whether it is installed. */
@@ -52,9 +55,9 @@ const systemPackages = {
   'g++': () => onPath('g++'),
   python3: () => onPath('python3'),
 }
-/** For the player, its window, and the streams that it plays. */
+/** System packages that tests need: for the player, its window, and the streams that it plays. */
 export const testPackages = ['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg']
-/** For packages without a prebuilt version for this machine. */
+/** System packages for compiling npm packages that have no prebuilt version for this machine. */
 const buildTools = ['make', 'g++', 'python3']
 
 /**
@@ -100,7 +103,7 @@ export async function installPackages() {
   }
 }
 
-/** Some packages may have to be compiled here. */
+/** Runs npm. If it fails to compile a package, installs missing build tools and tries again. */
 async function npmWithTools(text, command) {
   const first = await npm(text, [command], root)
   if (first.isDone || !/gyp/.test(first.told) || !buildTools.some(isMissing)) return first
@@ -137,7 +140,7 @@ export async function installOptionalPackages(folder, names) {
   return installed
 }
 
-/** npm writes its own lock file when an installation is complete. */
+/** Compares our lock file with the one that npm writes to node_modules when an installation is complete. */
 function arePackagesInstalled() {
   const packagesOf = file => JSON.parse(readFileSync(join(root, file), 'utf8')).packages
   try {
@@ -150,7 +153,10 @@ function arePackagesInstalled() {
   }
 }
 
-/** Some packages are built for one version of Node, which is recorded next to them. */
+/**
+ * Whether the installed packages work with this version of Node. Some are built for only one version; the last one that
+ * worked is recorded in node_modules.
+ */
 function doPackagesFit() {
   const note = join(root, 'node_modules/.built-for')
   const { modules } = process.versions
@@ -192,7 +198,9 @@ async function patiently(text, command, args, options) {
   return { isDone: status === 0, told }
 }
 
-/** Installs missing system packages if allowed, or else prints the command that does. */
+/**
+ * Installs missing system packages. Without root rights, prints the command for installing them and ends the process.
+ */
 export async function installSystemPackages(names) {
   const missing = names.filter(isMissing)
   if (missing.length === 0) return
@@ -215,13 +223,13 @@ export async function installSystemPackages(names) {
 const isMissing = name => !systemPackages[name]()
 
 /**
- * For this process and its children: whatever they leave behind, even after a failure, is removed at the end. Test
- * streams are kept, because creating them takes as long as many tests.
+ * Gives this process and its children their own temporary folder, which is deleted at the end, even after a failure.
+ * Test streams are kept outside it, because creating them takes as long as many tests.
  */
 export function takeTemporaryFolder() {
   process.env.TELVANE_STREAMS ??= join(tmpdir(), `telvane-streams-${userInfo().uid}`)
   const folder = mkdtempSync(join(tmpdir(), 'telvane-'))
-  // Some tests run as another user, who needs access.
+  // Some tests run processes as another user, who needs access.
   chmodSync(folder, 0o711)
   process.env.TMPDIR = folder
   process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))

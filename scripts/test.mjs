@@ -28,8 +28,8 @@ const steps = [
 ]
 takeTemporaryFolder()
 let running
-// If the tests are cancelled, this process ends after them, so that the folder is deleted. Ctrl-C reaches them
-// directly.
+// If the tests are cancelled, this process waits for them to end, so that it can delete the temporary folder. Ctrl+C
+// reaches the tests directly.
 process.on('SIGINT', () => {})
 process.on('SIGTERM', () => running.kill())
 for (const [command, ...args] of steps) {

@@ -12,21 +12,24 @@ import { transfers } from '../../src/core/account/transferCodes'
 import type { Clock } from '../../src/core/clock'
 import { type Firestore, type Snapshot, transact } from './transact'
 
-/** The caller, as verified by the sign-in. */
+/** The signed-in user who calls a function, as verified by Firebase. */
 export interface Caller extends Asker {
   signedInAt: number
 }
 
-/** The part of the account client that is used here. */
+/** The part of Firebase's account client that is used here. */
 export interface Accounts {
   deleteUser(uid: string): Promise<void>
 }
 
-/** Devices that are still running can write as the user for an hour after the deletion, until their tokens expire. */
+/**
+ * After an account is deleted, running devices can still write as its user for up to an hour, until their tokens
+ * expire.
+ */
 const tokenLifeMs = 65 * 60_000
 const deletedUsers = 'deleted_users'
 
-/** The cloud service with its documents in Firestore. Decides whatever security rules can't. */
+/** The cloud service with its documents in Firestore. Handles all access that security rules can't check. */
 export class FirebaseService implements LinkService {
   readonly tvLinks: TvLinks
   readonly #db: Firestore
@@ -57,7 +60,10 @@ export class FirebaseService implements LinkService {
     })
   }
 
-  /** Access to documents shared by several users. Fields are sent as text, so that dates survive. */
+  /**
+   * Reads or writes documents that involve several users, such as codes. Fields are sent as JSON, so that dates
+   * survive.
+   */
   async documents(question: unknown, asker: Asker): Promise<string | null> {
     const { read, update, fields, write } = (question ?? {}) as Record<string, unknown>
     const documents = this.#documentsFor(asker, true)
@@ -85,8 +91,8 @@ export class FirebaseService implements LinkService {
   }
 
   /**
-   * Deleting the profile doesn't delete the documents below it. The account goes last, so that a failed deletion can be
-   * retried.
+   * Deletes the user's profile with all documents below it, then their codes, and then the account. The account comes
+   * last, so that a failed deletion can be retried.
    */
   async deleteUser({ uid, signedInAt }: Caller) {
     checkRecentSignIn(signedInAt, this.#clock)
@@ -114,7 +120,7 @@ export class FirebaseService implements LinkService {
     return {
       get: path => transact(this.#db, this.#clock, ({ documents }) => documents.get(path)),
       listen: (path, tell) => {
-        // The first snapshot is the current state, not a change.
+        // Ignores the first snapshot, which shows the code still waiting: it is the current state, not a change.
         const hear = (document: Snapshot) => document.data()?.status !== 'waiting' && tell()
         const end = this.#db.doc(path).onSnapshot(hear, tell)
         return { [Symbol.dispose]: end }
@@ -122,7 +128,7 @@ export class FirebaseService implements LinkService {
     }
   }
 
-  /** Applies the same rules as the service's own database, with each request in a transaction. */
+  /** Applies the same access rules as `CloudService`, with each request in a transaction. */
   #documentsFor(asker: Asker, hasOwn: boolean): Pick<UserDocuments, 'read' | 'write' | 'update'> {
     const decide = <T>(ask: (reachable: UserDocuments) => Promise<T>) =>
       transact(this.#db, this.#clock, ({ documents, attempts }) => {

@@ -6,7 +6,7 @@ import { transfers } from '../../src/core/account/transferCodes'
 import type { Clock } from '../../src/core/clock'
 import { fromFirestore } from '../../src/device/account/firebase/fields'
 
-/** The part of the database client that is used here. */
+/** The part of the Firestore client that is used here. */
 export interface Firestore {
   doc(path: string): Reference
   collection(path: string): Query
@@ -41,9 +41,9 @@ export interface Workplace {
 }
 
 /**
- * Runs rules written for a local database on documents in a remote one. The action is repeated until everything it
- * reads has been fetched, so it must do nothing but read and write here. Its writes are stored together, or not at all
- * if it fails; its attempts count in both cases.
+ * Runs an action that reads documents synchronously, although Firestore only returns them asynchronously. Repeats the
+ * action until everything it reads has been fetched, so it must have no other effects than on `workplace`. Its writes
+ * are stored together, or not at all if it fails; the attempts it notes are counted in both cases.
  */
 export async function transact<T>(
   db: Firestore,
@@ -80,7 +80,7 @@ class Missing {
   readonly owners = new Set<string>()
 }
 
-/** What has been fetched so far. */
+/** Everything fetched from Firestore so far. */
 class Known {
   readonly documents = new Map<string, StoredDocument | undefined>()
   readonly counts = new Map<string, AttemptCount | undefined>()
@@ -102,7 +102,7 @@ class Known {
       this.counts.set(name, count && { attempts: count.attempts, endsAt: count.endsAt.getTime() })
     })
     for (const owner of owners) {
-      // Outside the transaction, which would keep everybody else from creating codes in the meantime.
+      // Not part of the transaction, because that would keep everybody else from creating codes until it ends.
       const codes = transfers.map(({ collection }) =>
         db.collection(collection).where('_owner', '==', owner).get(),
       )
@@ -135,7 +135,7 @@ class Run implements Workplace {
         if (!known.owners.has(owner)) missing.owners.add(owner)
         return known.owners.get(owner) ?? 0
       },
-      // No limit here: the service bills for storage and has limits of its own.
+      // Always below the limit for a user's documents: Firestore bills for storage and has limits of its own.
       countOf: () => 0,
       transaction: work => work(),
       findWithNull: unsupported,
@@ -160,7 +160,7 @@ class Run implements Workplace {
   }
 }
 
-/** Attempts by name. Records which ones still have to be fetched and which have changed. */
+/** Attempt counts by name. Records which of them still have to be fetched and which have changed. */
 class Counts extends Map<string, AttemptCount> {
   readonly #known: Known
   readonly #missing: Missing
@@ -188,7 +188,7 @@ class Counts extends Map<string, AttemptCount> {
 
 const attemptsPath = (name: string) => `attempts/${createHash('sha256').update(name).digest('base64url')}`
 
-/** The service's own data on a code is stored among its fields, under names that no other field can have. */
+/** Stores the owner and expiry of a code among its fields, under names that no other field can have. */
 function toStored({ path, owner, fields, endsAt }: StoredDocument): object {
   if (path.startsWith('users/')) return fields
   return { ...fields, _owner: owner, _endsAt: new Date(endsAt!) }
