@@ -3,7 +3,7 @@ import { type Random, seededRandom } from '../src/core/random'
 
 const syllables = 'la mo ri ten sa go nu ver del cor pi lu mar tes on ka fi ba ro den'.split(' ')
 
-/** Returns a generator of titles in which, as in real ones, a few words are frequent and most are rare. */
+/** Returns a function that invents titles. As in real ones, a few words are frequent and most are rare. */
 function titleMaker(random: Random) {
   const syllable = () => syllables[Math.floor(random() * syllables.length)]
   const words = Array.from({ length: 30_000 }, (_, i) => {

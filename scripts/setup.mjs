@@ -61,8 +61,8 @@ export const testPackages = ['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg']
 const buildTools = ['make', 'g++', 'python3']
 
 /**
- * Makes players that start at the same time install and build one after another. The returned function ends the turn;
- * so does the end of the process, because the turn is a socket without a file.
+ * Makes players that start at the same time install and build one after another. The returned function ends the turn.
+ * The turn also ends with the process, because it is only held by a socket without a file.
  */
 export async function takeTurn(work = 'setup') {
   const name = `\0telvane-${work}-${createHash('sha1').update(root).digest('hex')}`

@@ -14,7 +14,7 @@ export interface SharedCloud {
   stop(): Promise<void>
 }
 
-/** Tests of a shared service run with each of these. */
+/** The shared services. Each test of a shared service runs with all of them. */
 export const sharedClouds = [
   { name: 'the service of npm run cloud', isHere: true, start: startOwnService },
   {

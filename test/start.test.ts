@@ -30,7 +30,7 @@ const seesShell = (page: Page) =>
     .first()
     .waitFor()
 
-/** Checks that the list was imported. Doesn't count series, of which a playlist has one item per episode. */
+/** Checks that the list was imported. Ignores series, because playlists have one item per episode instead. */
 const seesItemsOf = (address: string) =>
   askDevice(address, async ({ data }) => {
     const provider = (await data.getActiveProvider())!

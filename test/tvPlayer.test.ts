@@ -76,7 +76,7 @@ test('the remote can choose from the episodes of all seasons, and the next one s
   await focusComesTo('TvPlayerRoot')
   await plays(page.window, 'Puerto Ceniza — E02 Marea 2')
 
-  // Seeks to the last seconds of the season.
+  // Seeks to the last seconds of the season's last episode.
   await press('ArrowUp')
   for (let step = 0; step < 23; step++) await press('ArrowRight')
   await press('Enter')

@@ -31,7 +31,7 @@ async function servePages() {
   }
 }
 
-/** The only open window: in ten others, the animated focus would slow down the one being tested. */
+/** The only open window. The animated focus in ten others would slow down the one being tested. */
 let current: Page | undefined
 
 type Calls = Record<string, (...args: unknown[]) => unknown>

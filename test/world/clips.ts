@@ -19,7 +19,7 @@ export interface Scene {
 /** Ways to encode the same clip, with their ffmpeg options. */
 const variants = {
   hevc: ['-c:v', 'libx265'],
-  /** With different track ids. */
+  /** The same tracks with other ids. */
   otherTracks: ['-mpegts_start_pid', '512'],
   interlaced: ['-flags', '+ildct+ilme'],
   /** An audio format that the tables of a channel don't describe. */

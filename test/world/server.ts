@@ -11,7 +11,7 @@ export interface Call {
   query: URLSearchParams
   /** With lower-case names; the log has them as they were sent. */
   headers: IncomingMessage['headers']
-  /** The server as addressed by the client, for addresses in responses. */
+  /** The server's origin as the client addressed it, for URLs in responses. */
   origin: string
   body: string
   /** Resolves when the response has been sent, or the client has disconnected. */

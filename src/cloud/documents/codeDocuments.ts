@@ -26,8 +26,8 @@ export interface Asker {
 }
 
 /**
- * Documents through which anyone who knows a short code can send something to the user who created it. That user can
- * read everything. Others only see whether the document is still waiting, and can complete it once.
+ * Documents through which anyone who knows a short code can send something to the user who created the code. Only that
+ * user can read what was sent. Others see whether the document is still waiting, and can complete it once.
  */
 export class CodeDocuments implements DocumentPlace {
   readonly #asker: Asker

@@ -52,8 +52,8 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
 
   async findWithNull(collection: string, field: string) {
     if (!fieldName.test(field)) throw new CloudError('documents', 'invalid-argument', 'Invalid field name')
-    // Users may search the collections whose documents they may read, whatever their id, such as "any". This excludes
-    // codes, because "any" isn't a valid one.
+    // Users may search a collection if they may read the made-up document "any" in it. This excludes collections of
+    // codes, in which "any" isn't a valid id.
     this.#placeOf(`${collection}/any`)
     return this.#store.findWithNull(collection, field)
   }

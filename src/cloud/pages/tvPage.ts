@@ -90,7 +90,7 @@ export function tvPage(service: LinkService) {
 }
 
 export const newsPath = '/tv/news'
-/** Responds before proxies and browsers time out. */
+/** Short enough to respond before proxies and browsers time out. */
 const answerWithinMs = 20_000
 
 /**
