@@ -1,5 +1,5 @@
 import { RpcTarget } from 'capnweb'
-import { serveThread, startThread } from '../platform/remote'
+import { keep, serveThread, startThread } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
 import { Connection, type StoreOptions } from './connection'
 import { DataService } from './dataService'
@@ -21,9 +21,9 @@ export class DatabaseThread extends RpcTarget {
       throw error
     }
     this.#connection = connection
-    // Keeps a duplicate, because arguments are only valid during the call.
-    const kept = (secrets as Secrets & { dup?: () => Secrets }).dup?.() ?? secrets
-    return new DataService(connection, kept, options.documents, edition => makeKeysInThread(options, edition))
+    return new DataService(connection, keep(secrets), options.documents, edition =>
+      makeKeysInThread(options, edition),
+    )
   }
 
   async close() {

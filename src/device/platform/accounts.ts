@@ -1,5 +1,6 @@
 import { RpcTarget } from 'capnweb'
 import { type Account, fillInAccounts, providersInAddress } from '../../core/addresses/accounts'
+import { keep } from './remote'
 import type { Secrets } from './secrets'
 
 /** The providers' accounts, by provider id. Threads receive this object as an argument; a page never does. */
@@ -61,8 +62,7 @@ let known: Pick<Accounts, 'read'> | undefined
 
 /** Sets the accounts that this process or thread fills in for its requests and streams. */
 export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
-  // An object from another thread is only valid during the call, so this keeps a duplicate.
-  known = (accounts as { dup?: () => Pick<Accounts, 'read'> }).dup?.() ?? accounts
+  known = keep(accounts)
 }
 
 /**

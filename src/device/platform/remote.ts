@@ -49,9 +49,10 @@ export async function serveThread(service: RpcTarget) {
   setImmediate(() => parentPort!.postMessage('here'))
 }
 
-/** The file of a built process or thread. All are in the same folder; tests and measurements use the newest build. */
+/** Duplicates an argument from another thread, so that it can be kept: the argument is only valid during the call. */
 export const keep = <Lent>(lent: Lent): Lent => (lent as { dup?: () => Lent } | undefined)?.dup?.() ?? lent
 
+/** The file of a built process or thread. All are in the same folder; tests and measurements use the newest build. */
 export function builtEntry(name: string): string {
   const here = fileURLToPath(import.meta.url)
   const [, root, build = 'device'] = /^(.*)\/(?:dist\/(device-[^/]+)|dist|src\/device)\//.exec(here)!

@@ -6,7 +6,7 @@ import { systemClock } from '../../core/clock'
 import { log } from '../../core/log'
 import type { PlaybackStateSnapshot } from '../../core/player/playback'
 import { type Accounts, addressOnTheWire, takeAccountsFrom } from '../platform/accounts'
-import { Listeners } from '../platform/remote'
+import { keep, Listeners } from '../platform/remote'
 import type { FilmRelay } from '../streams/api'
 import { MpvPlayer } from './MpvPlayer'
 import { PlaybackEngine } from './PlaybackEngine'
@@ -39,8 +39,7 @@ export class PlayerProcess extends RpcTarget {
   /** Call this first. */
   prepare(isTvDevice: boolean, accounts: Pick<Accounts, 'read'>, films: FilmRelay) {
     this.#isTvDevice = isTvDevice
-    // Keeps its own reference: an argument is only valid during the call.
-    this.#films = (films as unknown as { dup(): FilmRelay }).dup()
+    this.#films = keep(films)
     takeAccountsFrom(accounts)
   }
 

@@ -192,7 +192,10 @@ export class ScreenPlayback {
     return this.account.text ?? this.ownError ?? engineError ?? this.channelError
   }
 
-  /** True if the stream was reopened repeatedly or a channel has failed: the network may be blocking it. */
+  /**
+   * True if the stream was reopened repeatedly or a channel has failed, unless the account is to blame: the network may
+   * be blocking the stream.
+   */
   get hasFailedOften(): boolean {
     if (this.account.text) return false
     return this.hadFailedOften || this.snapshot.recoveries > 1 || this.channelError !== undefined
