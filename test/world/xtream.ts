@@ -22,7 +22,10 @@ export interface Account {
    * addresses without an extension to an HLS playlist.
    */
   rude?: boolean
-  /** Older server software: see older.ts. Sends channels only as m3u8, and film extensions with a dot or empty. */
+  /**
+   * Behaves like older server software: see older.ts. Sends channels only as m3u8, and lists film extensions as ".mp4"
+   * or "" instead of "mp4".
+   */
   older?: boolean
   /** The account has expired: its streams are refused, although its lists still load. */
   expired?: boolean

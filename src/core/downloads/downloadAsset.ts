@@ -25,7 +25,7 @@ export interface DownloadAsset {
   progress: number
   chunkCount: number
   lastError: string | null
-  /** Stored for the parental lock, because the list may be gone by then. */
+  /** Stored for the parental lock, because the list may have been deleted by the time the download is played. */
   readonly isAdult: boolean
   /** Null for films, and for downloads from before this was recorded. */
   episode: KeptEpisode | null

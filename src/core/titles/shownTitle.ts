@@ -8,8 +8,9 @@ import { type NameReading, readName } from './readName'
 export type NamedItem = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'type' | 'additionalInfoJson'>>
 
 /**
- * Reads a name for display. A bare year at the end may be part of the title: "Verano 1993", "Supervivientes 2024". It
- * isn't in a file name, or if the provider states the same year for the film.
+ * Reads a name for display. Keeps a bare year at the end, because it may be part of the title: "Verano 1993",
+ * "Supervivientes 2024". Removes it if the name is a file name, or if the provider gives that year as the film's
+ * release year.
  */
 export function readShown(item: NamedItem): NameReading {
   const { titleWithYear, ...reading } = item.type === 'series' ? readName(item.name) : readItem(item)

@@ -55,7 +55,10 @@ export class WebProviders implements WebCreatedProviders {
     }
   }
 
-  /** Returns false if an earlier run had already stored the list, and only its document was left to move. */
+  /**
+   * Returns true if the list is new on this device; false if an earlier run had stored it but not yet moved its cloud
+   * document.
+   */
   async #import(uid: string, { id, fields }: CloudDocument): Promise<boolean> {
     const providers = this.#options.providers()
     const stored = this.#imported(uid).get(id)

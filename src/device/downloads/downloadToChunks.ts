@@ -219,7 +219,8 @@ class Film {
     if (response.status === 416 && !this.#mayBeWhole) await this.#changed()
     const refusal = refusalOf(response)
     if (refusal && !(this.#mayBeWhole && refusal.isFinal)) throw refusal
-    // The film counts as complete: nothing follows, or the server doesn't support the range that would show it.
+    // This request only checked whether more follows. Without a partial response, nothing more can be requested, so the
+    // film counts as complete.
     if (this.#mayBeWhole && response.status !== 206) return
     const [, start, total] = /^bytes (\d+)-\d*\/(\d+)/.exec(response.headers['content-range'] ?? '') ?? []
     this.size = response.status === 206 ? Number(total) || this.size : announcedBytes(response)

@@ -127,7 +127,10 @@ export class XtreamClient {
     return []
   }
 
-  /** Requests a list. Returns while it is still arriving, as the response's body. */
+  /**
+   * Requests a list. Resolves as soon as the response begins; the list itself is still arriving and can be read from
+   * its body.
+   */
   async openList(kind: ImportedKind, request: Partial<HttpRequest> = {}): Promise<HttpResponse> {
     const response = await this.#get(this.#actionUrl(listActions[kind]), { ...listLimits, ...request })
     if (response.status === 200) return response

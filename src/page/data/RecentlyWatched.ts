@@ -28,7 +28,10 @@ export class RecentlyWatched {
   watchHistoryRevision = 0
   readonly #data: Data
   readonly #providers: Pick<ProvidersState, 'edition'>
-  /** Caches the items of records, because records change constantly during playback. */
+  /**
+   * Caches the catalog items that the watch history refers to. Every change of the history reloads this list, and
+   * during playback it changes constantly.
+   */
   #known: { edition?: string; items: Map<string, StreamItem | undefined> } = { items: new Map() }
   #running: Promise<void> = Promise.resolve()
   #next?: Promise<void> = undefined

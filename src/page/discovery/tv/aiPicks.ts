@@ -31,7 +31,10 @@ export async function loadAiPicks({ lists, data }: Services) {
   return { items: aiPicksOf(pool, history, Math.random), isPart: !movies || !series }
 }
 
-/** Picks up to nine titles at random. The first ones name what was watched last as the reason, the others the trend. */
+/**
+ * Picks up to nine titles at random. For the first three at most, the reason shown is a title that the viewer watched
+ * recently; for the others, that they are trending.
+ */
 export function aiPicksOf(
   pool: readonly TmdbItem[],
   history: readonly WatchHistory[],

@@ -40,7 +40,10 @@ export interface PlayerInput {
 }
 
 export interface PlayerResult {
-  /** The favourite group that the viewer chose in the player. Its channels are shown next. */
+  /**
+   * Set if the viewer left the player by choosing a favourite group. The screen that opened the player should then show
+   * that group.
+   */
   chosenGroup?: string
 }
 

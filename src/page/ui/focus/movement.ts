@@ -10,7 +10,10 @@ export interface Box {
 /** Boxes may overlap a little (borders, glow, scale) and still count as side by side. */
 const overlapTolerance = 4
 
-/** Rotates a box so that every direction means moving towards larger `near`. */
+/**
+ * Converts a box to coordinates relative to a direction: `near` and `far` increase in that direction, and `start` and
+ * `end` lie across it.
+ */
 function towards(direction: Direction, { left, top, right, bottom }: Box) {
   switch (direction) {
     case 'right':

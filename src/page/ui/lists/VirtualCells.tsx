@@ -37,8 +37,9 @@ export interface VirtualCellsProps<Item> {
   /** Called for every key pressed on an item, before an arrow moves the focus. Returns whether it has used the key. */
   onKey?: (press: KeyPress, index: number) => boolean
   /**
-   * Lets a held Left or Right keep moving, and held arrows leave the list at its edges. On by default. With `inside`,
-   * held arrows stop at the edges: a user who holds an arrow to get back to the first row wants to stay there.
+   * What held arrows do. By default, they keep moving and can leave the list. With `inside`, they keep moving but don't
+   * call the handlers in `edges`: a user who holds an arrow to get back to the first row wants to stay there. With
+   * false, a held Left or Right moves only once.
    */
   repeats?: boolean | 'inside'
   onNearEnd?: () => void

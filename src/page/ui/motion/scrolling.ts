@@ -69,7 +69,9 @@ export function animateScrollTo(
 
 const gliding = new WeakMap<Element, ReturnType<typeof setTimeout>>()
 
-/** Suspends snapping, which would move the cards at each step of an animation. Returns whether the row snaps. */
+/**
+ * Suspends snapping, which would move the cards at each step of an animation. Returns whether the row normally snaps.
+ */
 export function pauseSnapping(row: HTMLElement): boolean {
   clearTimeout(gliding.get(row))
   if (getComputedStyle(row).scrollSnapType !== 'none') row.style.scrollSnapType = 'none'
