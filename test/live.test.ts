@@ -128,7 +128,8 @@ test('an adult channel asks for a fingerprint or PIN, once, and without them not
   await preview('playing').waitFor(patience)
 })
 
-// Comes first, because an account is asked only once in five minutes, and any failure asks it.
+// Runs before the other tests in which streams fail: every failure checks the account, and the result is kept for five
+// minutes.
 test('says that the account has expired, in the preview and in the player, and plays once it is renewed', async () => {
   const renew = world.expire()
   const expired = page.getByText('Tu cuenta ha caducado. Renuévala con tu proveedor.')

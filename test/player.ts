@@ -129,7 +129,10 @@ export async function connectToDevice(address: string) {
   }
 }
 
-/** Calls the device over a connection like a window's. An open window loses its own connection. */
+/**
+ * Calls the device over a new connection, as a window would. This disconnects any open window, because the device
+ * serves only one.
+ */
 export async function askDevice<Answer>(address: string, ask: (device: DeviceApi) => Promise<Answer>) {
   const { device, close } = await connectToDevice(address)
   try {

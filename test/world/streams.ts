@@ -14,7 +14,7 @@ export const channelStream: AccountService = async ({ catalog, user, password, r
   const channel = catalog.channel(id)
   if (!channel) return { status: 404 }
   const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
-  // Addresses without an extension are redirected to the HLS playlist.
+  // Rude providers redirect addresses without an extension to the HLS playlist.
   if (rude && !extension)
     return { status: 302, headers: { Location: `${call.origin}/live/${login}/${id}.m3u8` } }
   if (extension !== 'm3u8') return liveStream(channel)

@@ -12,7 +12,7 @@ export function isWatchFinished(record: Omit<Progress, 'episodeId'> | undefined)
   return record !== undefined && (record.isFinished || isNearEnd(record))
 }
 
-/** From 0 to 1; undefined for anything never started, finished, or of unknown length. */
+/** From 0 to 1. Undefined if the title is finished, hasn't been started, or has no known length. */
 export function watchedPart(record: Progress | undefined): number | undefined {
   if (!record || isWatchFinished(record) || record.totalDuration <= 0 || record.lastPosition <= 0)
     return undefined

@@ -172,7 +172,7 @@ export interface ItemQuery extends Wishes {
   kinds?: SearchedKind[]
   /** All lists by default. */
   providerId?: number
-  /** Only items with these keys (`streamItemKey`). Ignored without `providerId`. */
+  /** Related words in addition to the built-in ones. Used unless a name or group matches the whole phrase. */
   onlyKeys?: string[]
   /** Related words in addition to the built-in ones, used if no name or group matches. */
   related?: readonly string[]

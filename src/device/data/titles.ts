@@ -54,7 +54,10 @@ export class Titles {
     for (const type of ['movie', 'series'] as const) await this.#preparedEdition(providerId, type)
   }
 
-  /** Waits for the keys of the current edition, even if an import replaces that edition in the meantime. */
+  /**
+   * Returns the current edition once it has title keys. If an import replaces the edition in the meantime, waits for
+   * the keys of the new one.
+   */
   async #preparedEdition(providerId: number, type: TitleLookup['type']): Promise<number | undefined> {
     for (;;) {
       const edition = currentEdition(this.#connection, providerId, type)

@@ -222,7 +222,8 @@ export class PlaybackEngine {
       this.#prematureEnds.forget()
       this.#failures = 0
       this.tracks.forget()
-      // Getting a film's address takes a while, and the previous episode would keep playing under the new name.
+      // Stops what is playing now. Getting the address of a film or episode takes a while, and the old picture would
+      // continue under the new title.
       if (type === 'vod') this.#media.stop()
     }
     const recoveries = isReopened ? this.current.recoveries : 0

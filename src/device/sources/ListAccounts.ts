@@ -2,7 +2,10 @@ import { createHash } from 'node:crypto'
 import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
 
 const mostAccounts = 50
-/** If this many addresses only differ in the number at their end, their folders must be a user name and password. */
+/**
+ * If this many addresses have the same two folders before a numeric file name, these folders are taken for a user name
+ * and password.
+ */
 const alikeAddresses = 10
 
 /**
@@ -100,7 +103,8 @@ export class ListAccounts {
       this.#main = { ...this.#main!, streamPassword: found.password }
       return this.#newHider(found)
     }
-    // One name can't represent two passwords. Such an account stays in its addresses, as do any beyond the limit.
+    // The name depends only on server and user, so a second password for the same user gets no placeholders: these
+    // addresses keep the user name and password. So do those of accounts beyond the limit.
     if (this.#others[name] || Object.keys(this.#others).length === mostAccounts) return undefined
     this.#others[name] = found
     return this.#newHider(found, name)

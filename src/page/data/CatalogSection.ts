@@ -19,7 +19,10 @@ export interface SectionFilter {
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
 
-/** View, group and search of a screen that was closed. The screen for the other layout continues there. */
+/**
+ * The view, group and search that were open when the window changed to or from the TV layout. The screen of the new
+ * layout opens with them.
+ */
 export interface LeftPlace {
   readonly view: 'groups' | 'favorites' | 'recents'
   readonly group: string

@@ -9,7 +9,7 @@ type App = Pick<AppObjects, 'device' | 'catalog'>
 /** Restricts the settings to the owner of the device, if the user wants that. Never locks them on a TV. */
 export class SettingsLock {
   isLocked = false
-  /** True while the user is being asked. */
+  /** True while the user is being asked for a fingerprint or PIN. */
   isVerifying = false
   readonly #app: App
   readonly #isTvDevice: boolean

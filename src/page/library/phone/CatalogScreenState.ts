@@ -27,7 +27,7 @@ export interface CatalogServices {
 /** What the search beside the list covers. */
 export type LibrarySearchScope = 'all' | 'favorites'
 
-/** More items than fit in any window. */
+/** About as many items as a window shows. If more fit, the list loads the next page itself. */
 const screenful = 60
 
 /** How long to wait for group names at start-up before showing everything. */

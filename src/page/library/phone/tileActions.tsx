@@ -18,7 +18,10 @@ export async function toggleTileFavorite({ favorites }: CatalogState, item: Stre
   })
 }
 
-/** Asks, then removes an item and its watch history from the recently watched. Called when its tile is held there. */
+/**
+ * After a confirmation, removes an item from the recently watched and deletes its watch history. Called when the user
+ * holds its tile in that view.
+ */
 export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
   if (!(await confirmHideRecent(versionTitle(item)))) return
   hapticMedium()

@@ -3,7 +3,7 @@ export type AdaptiveDeviceClass = 'mobile' | 'tabletPortrait' | 'tabletLandscape
 /** The layout to which every screen adapts. */
 export interface DeviceLayout {
   readonly deviceClass: AdaptiveDeviceClass
-  /** The width of the window, even if its height is smaller. */
+  /** The width of the window, not its shorter side. */
   readonly width: number
   /** True for TVs, and for windows as large as one. They show the TV shell, which is controlled with the remote. */
   readonly tvLayout: boolean
