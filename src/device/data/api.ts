@@ -172,9 +172,9 @@ export interface ItemQuery extends Wishes {
   kinds?: SearchedKind[]
   /** All lists by default. */
   providerId?: number
-  /** Related words in addition to the built-in ones. Used unless a name or group matches the whole phrase. */
+  /** Only items with these keys (`streamItemKey`). Ignored without `providerId`. */
   onlyKeys?: string[]
-  /** Related words in addition to the built-in ones, used if no name or group matches. */
+  /** Related words in addition to the built-in ones. Used unless a name or group matches the whole phrase. */
   related?: readonly string[]
   /** Maximum number of items of each kind. */
   limit: number
