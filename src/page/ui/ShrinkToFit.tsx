@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import styles from './ShrinkToFit.module.css'
 
-/** Shrinks its content to fit, but to no less than `smallest` of its size; larger content overflows. */
+/** Scales its content down to fit, but never below `smallest` (0.6 is 60 %). Larger content overflows. */
 export function ShrinkToFit({ children, smallest = 0.6 }: { children: ReactNode; smallest?: number }) {
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {

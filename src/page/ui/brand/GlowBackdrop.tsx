@@ -2,11 +2,11 @@ import styles from './GlowBackdrop.module.css'
 
 interface GlowBackdropProps {
   tvLayout: boolean
-  /** Uses larger, brighter lights, which reach over the whole screen instead of two corners. */
+  /** Uses larger, brighter lights, which reach further into the screen. */
   wide?: boolean
 }
 
-/** Soft lights behind a form. They ignore touches. */
+/** Soft lights in the background of a screen. They ignore touches. */
 export const GlowBackdrop = ({ tvLayout, wide }: GlowBackdropProps) => (
   <div className={styles.backdrop} data-tv={tvLayout || undefined} data-wide={wide || undefined} aria-hidden>
     <i className={styles.top} />

@@ -20,7 +20,7 @@ interface Props {
   onDown?: (() => void) | undefined
 }
 
-/** A small action beside a preview: 34 px high with a caption, or just an icon of 30 × 30 px. */
+/** A small button beside a preview: 34 px high with a caption, or 30 × 30 px with only an icon. */
 export function TvCompactActionTile(tile: Props) {
   const { node, icon, label, height = 34, active = false, onSelect, onLeft, onRight, onUp, onDown } = tile
   const shortText = tile.shortText?.trim()

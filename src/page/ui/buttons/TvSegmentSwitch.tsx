@@ -8,7 +8,7 @@ interface Props {
   segments: [{ label: string; icon: IconName }, { label: string; icon: IconName }]
   selectedIndex: number
   segmentNodes: [FocusNode, FocusNode]
-  /** Called as soon as a segment gets the focus, without OK. */
+  /** Called as soon as a segment gets the focus, even before OK is pressed. */
   onSelect: (index: number) => void
   onLeaveUp: () => void
   onLeaveDown: () => void

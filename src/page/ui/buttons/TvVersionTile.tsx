@@ -13,7 +13,7 @@ interface Props {
   onDown: () => void
 }
 
-/** One of several streams of a title, labelled with its quality, language and group. */
+/** One of several streams of a title or channel, labelled with its quality, language and group. */
 export function TvVersionTile({ item, node, selected, onSelect, onUp, onDown }: Props) {
   const { languageTag, categoryName } = item
   return (

@@ -29,15 +29,13 @@ interface Props {
   message?: string
   /** Replaces the message. */
   content?: ReactNode
-  /**
-   * Something the user has to do before an action, such as ticking a checkbox. Stays visible below the scrolling text.
-   */
+  /** Stays visible below the scrolling text: a checkbox that the user has to tick, or an error message. */
   condition?: ReactNode
   actions: AppDialogAction[]
   compact?: boolean
   /** For short questions: a white title, and the accent colour only on the main action. */
   plain?: boolean
-  /** For a lot of text: fills most of the screen. */
+  /** For a lot of text: takes up most of the screen's height. */
   reading?: boolean
 }
 

@@ -7,8 +7,8 @@ export const longTouchDelayMs = 500
 type Moment = Pick<Event, 'timeStamp'>
 
 /**
- * Distinguishes short from long presses of OK. The long action runs as soon as the key has been held long enough, the
- * short one on release. A press never triggers both.
+ * Distinguishes short from long presses of OK, a finger or the mouse. The long action runs as soon as the press has
+ * lasted long enough, the short one on release. A press never triggers both.
  */
 export class SelectKeyLongPress {
   private held: { since: number; longAction: () => void } | undefined

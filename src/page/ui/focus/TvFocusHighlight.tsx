@@ -14,7 +14,7 @@ interface Props
   > {
   children: ReactNode
   borderRadius: number
-  /** Scrolls to 30 % of its scroller when focused. */
+  /** When focused, scrolls to 30 % of the way down the visible area. */
   ensureVisibleOnFocus?: boolean
   intensity?: TvFocusIntensity
   className?: string

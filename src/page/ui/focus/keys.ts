@@ -99,7 +99,8 @@ export type KeyActions = { [key in RemoteKey]?: (() => void) | undefined }
 
 /**
  * Creates a handler from a table of keys and their actions. A key in the table runs its action once per press or, with
- * `repeats`, again and again while it is held. All other keys are left to other handlers.
+ * `repeats`, again and again while it is held. Everything else is left to other handlers, including the repeats of a
+ * held key if `repeats` is off.
  */
 export function onKeys(actions: KeyActions, { repeats = false } = {}): KeyHandler {
   return ({ key, phase }) => {
@@ -135,7 +136,10 @@ export function isTextField(element: Element | null): element is HTMLInputElemen
 
 const textOf = (field: HTMLElement) => ('value' in field ? field.value : field.textContent)
 
-/** True for keys that a text field needs for typing. Up, Down, Enter and Escape still navigate. */
+/**
+ * True for keys that a text field needs for typing. Escape still navigates and, in a single-line field, so do Up, Down
+ * and Enter.
+ */
 export function isKeyForTyping({ key, event }: KeyPress, field: Element | null): boolean {
   if (!isTextField(field) || event.ctrlKey || event.altKey) return false
   // On a remote, Backspace is also Back. An empty field leaves it to the screen, because there is nothing to delete.

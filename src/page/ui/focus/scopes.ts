@@ -1,6 +1,6 @@
 import { type Box, type Direction, nearestBox } from './movement'
 
-/** The child that last had the focus. Its label and position are kept too, in case it is redrawn. */
+/** The child that last had the focus, and its last position if it was removed while focused. */
 interface Memory {
   element: HTMLElement
   box?: Box
@@ -59,8 +59,8 @@ export function rememberPlace(element: HTMLElement): void {
 }
 
 /**
- * True on a TV, where something always has the focus. On a phone nothing has it by default: it would be invisible, and
- * a text field would open the keyboard.
+ * True on a TV, where something always has the focus. On phones and tablets nothing has it by default: it would be
+ * invisible, and a text field would open the keyboard.
  */
 export const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
 
@@ -84,7 +84,7 @@ function lastTarget(last: Memory | undefined, targets: HTMLElement[]): HTMLEleme
   return (
     targets.find(target => target === element) ??
     targets.find(target => target.dataset.focus && target.dataset.focus === element.dataset.focus) ??
-    // Only on a TV: on a phone, the nearest target could be a text field, which would open the keyboard.
+    // Only on a TV: elsewhere, the nearest target could be a text field, which would open the keyboard.
     (box && isTvLayout() ? closestTo(box, targets) : undefined)
   )
 }
@@ -97,8 +97,8 @@ export function claimAutofocus(element: HTMLElement): void {
 }
 
 /**
- * Called for each new target. On the TV, an empty scope has the focus itself; this moves the focus to one of its new
- * targets in the next frame, when all of them are there.
+ * Called for each new target without autofocus. On the TV, an empty scope has the focus itself; this moves the focus to
+ * one of its new targets in the next frame, when all of them are there.
  */
 export function fillEmptyScope(element: HTMLElement): void {
   const scope = document.activeElement as HTMLElement | null
@@ -106,7 +106,10 @@ export function fillEmptyScope(element: HTMLElement): void {
   requestAnimationFrame(() => scope === document.activeElement && enterScope(scope))
 }
 
-/** Moves the focus to the nearest target in that direction inside the scope, and returns that target. */
+/**
+ * Moves the focus to the nearest target in that direction, and returns that target. The focus leaves the surrounding
+ * scope only if that scope is open. If a scope itself has the focus, the focus moves to a target inside.
+ */
 export function moveFocus(from: HTMLElement, direction: Direction): HTMLElement | undefined {
   if (scopes.has(from)) {
     enterScope(from, true)

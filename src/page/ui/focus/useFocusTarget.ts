@@ -16,8 +16,8 @@ export interface FocusTargetOptions {
   /** The keys that select, if other than OK and Space. */
   selectKeys?: (press: KeyPress) => boolean
   /**
-   * Called when OK is held for 650 ms, or a finger or the mouse for 500 ms. If set, a short press calls `onSelect` on
-   * release.
+   * Called when OK is held for 650 ms, or a finger or the mouse for 500 ms; except on a TV, also on a right-click. If
+   * set, a short press calls `onSelect` on release.
    */
   onLongPress?: () => void
   /** Called before `onSelect`, for every key. See `onKeys` for the usual table of keys. */
@@ -27,7 +27,7 @@ export interface FocusTargetOptions {
   autofocus?: boolean
   /** Position in its scroller when focused (0 start, 1 end). By default it only scrolls into view. */
   scrollTo?: { alignment: number } & ScrollMotion
-  /** Can still have the focus, so that the remote can pass over it, but does nothing. */
+  /** Can't be selected, but can still have the focus, so that the arrows can move past it. `onKey` is still called. */
   disabled?: boolean
   /** Skipped by Tab; arrows and the mouse still reach it. */
   skippedByTab?: boolean

@@ -20,7 +20,7 @@ interface FormActionButtonProps {
   busy?: boolean
   node?: FocusNode
   autofocus?: boolean
-  /** `soft` also scrolls the button to 30 % of its scroller on focus. */
+  /** With `soft`, the focused button also scrolls to 30 % of the way down the visible area. */
   intensity?: TvFocusIntensity
   onKey?: KeyHandler
 }

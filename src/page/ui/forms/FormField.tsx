@@ -15,11 +15,11 @@ interface FormFieldProps {
   kind?: TextKind
   icon?: IconName
   /**
-   * Example shown in an empty field. If set, even to "", the label is above the text; otherwise the label is the
-   * placeholder.
+   * Example shown in an empty field, instead of the label. Setting it, even to "", moves the label above the text. On
+   * the TV, the label is always above the text.
    */
   hint?: string
-  /** Called on Enter, or the corresponding key of an on-screen keyboard. */
+  /** Called on Enter, or the corresponding key of an on-screen keyboard. Not called by the tile on the TV. */
   onSubmit?: () => void
   submitKey?: 'next' | 'done'
   disabled?: boolean

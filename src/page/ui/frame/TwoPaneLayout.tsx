@@ -12,7 +12,7 @@ interface Props {
   padding: readonly [number, number, number, number]
 }
 
-/** A list and its details, side by side. */
+/** Two panes side by side, such as a film's details and the list of films. The right one is wider. */
 export const TwoPaneLayout = observer(({ left, right, padding }: Props) => {
   const { deviceClass } = useDeviceLayout()
   const place = useRef<HTMLDivElement>(null)

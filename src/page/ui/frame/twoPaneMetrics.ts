@@ -9,7 +9,7 @@ export interface TwoPaneMetrics {
 
 const paneGap = 16
 
-/** Divides the width inside the padding between a list and the content beside it. */
+/** Divides the width inside the padding between the two panes. */
 export function twoPaneMetrics(available: number, deviceClass: AdaptiveDeviceClass): TwoPaneMetrics {
   const width = Math.max(0, available)
   const compact = width < 980

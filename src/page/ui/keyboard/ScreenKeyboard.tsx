@@ -6,8 +6,8 @@ import { doneKey, ScreenKeyboardState } from './ScreenKeyboardState'
 import { TvKeyboard } from './TvKeyboard'
 
 /**
- * The TV's on-screen keyboard, at the bottom of the screen, for all text fields. The field keeps the focus; this only
- * draws the keys and highlights the selected one.
+ * The TV's on-screen keyboard, at the bottom of the screen, for all text fields except PINs. The field keeps the focus;
+ * this only draws the keys and highlights the selected one.
  */
 export const ScreenKeyboard = observer(() => {
   const [keyboard] = useState(() => new ScreenKeyboardState())

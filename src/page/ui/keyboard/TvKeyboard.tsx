@@ -18,7 +18,7 @@ interface Props {
   className: string
 }
 
-/** The keys of an on-screen keyboard. The screen around it has the focus and moves the cursor. */
+/** The keys of an on-screen keyboard. They never have the focus themselves; the screen moves the cursor. */
 export const TvKeyboard = observer(({ cursor, focused, submitKey, onSelect, className }: Props) => (
   <div className={`${styles.keyboard} ${className}`}>
     {cursor.rows.map((keys, row) => (

@@ -254,7 +254,7 @@ export class TvSearchInputState {
     return onKeys(moves, { repeats: true })(press)
   }
 
-  /** Inserts a character typed on a real keyboard, or a digit of the remote. */
+  /** Inserts a character typed on a real keyboard, a digit of the remote, or pasted text. */
   readonly typed = (press: KeyPress): boolean => {
     if (press.phase === 'up') return false
     if (this.isTyped && this.corrects(press)) return true

@@ -9,7 +9,10 @@ import { gridMove } from './gridMove'
 import { type GridInsets, insetsOf } from './insets'
 import styles from './VirtualCells.module.css'
 
-/** Renders an item. Called again only if the item or an observable that it reads has changed. */
+/**
+ * Renders an item. Pass the same function each time, with `useCallback`: then it is called again only if the item or an
+ * observable that it reads has changed.
+ */
 export type RenderItem<Item> = (item: Item, index: number, node: FocusNode) => ReactNode
 
 /**
@@ -34,12 +37,15 @@ export interface VirtualCellsProps<Item> {
   padding?: number | GridInsets
   /** Called if an arrow finds no further item in that direction. By default, the arrow continues outside the list. */
   edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined }
-  /** Called for every key pressed on an item, before an arrow moves the focus. Returns whether it has used the key. */
+  /**
+   * Called for keys that the focused item hasn't used, before an arrow moves the focus. Returns whether it has used the
+   * key.
+   */
   onKey?: (press: KeyPress, index: number) => boolean
   /**
    * What held arrows do. By default, they keep moving and can leave the list. With `inside`, they keep moving but don't
    * call the handlers in `edges`: a user who holds an arrow to get back to the first row wants to stay there. With
-   * false, a held Left or Right moves only once.
+   * false, a held Left or Right also moves only once.
    */
   repeats?: boolean | 'inside'
   onNearEnd?: () => void
@@ -109,7 +115,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
     const offset = (horizontal ? scope.element?.scrollLeft : scope.element?.scrollTop) ?? 0
     // A line no longer counts as the first visible one if only its edge is in sight.
     const line = virtualizer.getVirtualItemForOffset(offset + 2 * gap)?.index ?? 0
-    // While the same line is first, the exact item is kept, so that rotating the window back and forth loses nothing.
+    // While the same line is first, the exact item is kept, so that rotating a tablet back and forth loses nothing.
     if (!place || Math.floor(place.firstInSight / across) === line) return
     // After a tablet is rotated, the list may be too short to scroll as far as this item. The position is kept all the
     // same, because the viewer still wants to be there.

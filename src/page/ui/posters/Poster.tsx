@@ -11,7 +11,7 @@ export interface PosterProps {
   widest?: number
   /** Displayed width, if known in advance; see `Artwork`. */
   shownWidth?: number
-  /** Replaces a missing picture: `MissingPicture` or `MissingLetter`. */
+  /** Replaces a missing picture, for example `MissingPicture` or `MissingLetter`. */
   missing: ReactNode
   caption?: ReactNode
   /** Over the lower edge of the picture, or on a strip below it. */

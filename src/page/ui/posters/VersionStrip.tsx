@@ -12,7 +12,7 @@ interface VersionStripProps {
   onDown: () => void
 }
 
-/** The same title in other qualities and languages. Hidden if there is only one version. */
+/** All versions of a title or channel, in different qualities and languages. Hidden if there is only one. */
 export const VersionStrip = ({ versions, current, nodeFor, onSelect, onUp, onDown }: VersionStripProps) => {
   if (versions.length < 2) return null
   return (

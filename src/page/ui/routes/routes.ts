@@ -5,7 +5,7 @@ import type { KeyHandler } from '../focus'
 /** Closes a page, dialog or sheet. Without a result it counts as dismissed. */
 export type Close<Result> = (result?: Result) => void
 
-/** Renders what is opened; its content closes itself through `close`. */
+/** Renders a page, dialog or sheet, which closes itself through `close`. */
 export type Render<Result> = (close: Close<Result>) => ReactNode
 
 export interface Fade {
@@ -21,7 +21,7 @@ const dialogFade: Fade = { inMs: 180, outMs: 120 }
 const slide: Fade = { inMs: 260, outMs: 173 }
 
 interface OverlayOptions {
-  /** Closes when tapped outside. On by default. */
+  /** Lets the user close a dialog or sheet by tapping outside it, and a sheet by pulling it down. On by default. */
   dismissible?: boolean
   /** Doesn't dim what is behind. */
   clearBarrier?: boolean
@@ -160,7 +160,7 @@ class RouteStack {
 
 export const routeStack = new RouteStack()
 
-/** Opens a full page and waits for its result; undefined if it was left with Back. */
+/** Opens a full page and waits for its result; undefined if it closed without one, for example with Back. */
 export function openPage<Result>(
   render: Render<Result>,
   { fade = quickFade, ...options }: PageOptions = {},

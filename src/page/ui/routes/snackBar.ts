@@ -3,7 +3,7 @@ import type { IconName } from '../icons/icons'
 
 export interface SnackBarOptions {
   icon?: IconName
-  /** Red, for an error in what the user typed or requested. */
+  /** Makes the message red, with an error icon by default. */
   error?: boolean
   durationMs?: number
   background?: string

@@ -9,7 +9,7 @@ interface SettingsRowProps {
   icon: IconName
   title: string
   subtitle?: ReactNode
-  /** At the end of the row; a chevron by default. */
+  /** At the end of the row; by default, a chevron if the row can be selected. */
   trailing?: ReactNode
   /** If absent, the row only shows information and can't have the focus. */
   onSelect?: () => void
@@ -17,7 +17,7 @@ interface SettingsRowProps {
   node?: FocusNode
   /** State of a row that switches something on and off. */
   checked?: boolean
-  /** Colour of icon and title, for actions that can't be undone. */
+  /** Colour of icon and title, such as red for signing out or deleting. */
   color?: string
 }
 

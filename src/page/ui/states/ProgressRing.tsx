@@ -7,7 +7,7 @@ interface ProgressRingProps {
   label?: string
 }
 
-/** For loading content whose shape isn't known yet. */
+/** Shows that something is in progress: in a busy button, or in place of content whose shape isn't known yet. */
 export const ProgressRing = ({ size = 40, color, label }: ProgressRingProps) => (
   <svg
     className={styles.ring}

@@ -46,7 +46,7 @@ export class VoiceInput {
     }
   }
 
-  /** Stops listening when the user leaves the screen. */
+  /** Cancels listening. Call it when the user leaves the screen. */
   leave() {
     if (!this.isListening) return
     this.#turns.end()

@@ -103,8 +103,8 @@ export class VoiceSearchService {
   }
 
   /**
-   * Ends a phrase that has reached the time limit. If there are no words yet, it was only recorded and still has to be
-   * transcribed.
+   * Ends a phrase that has reached the time limit. If there are no words yet, the phrase may only have been recorded;
+   * stopping then has it transcribed.
    */
   #endAtLimit(session: Session) {
     if (session.words) this.#finish()
