@@ -38,7 +38,7 @@ export class FollowedItems {
   readonly #connection: Connection
   readonly #providerId: number
   readonly #renewal: Renewal
-  /** Names of the remembered items. Plain strings, because every new item is compared with them. */
+  /** Names of the remembered items. A set of strings, because every new item is looked up in it. */
   readonly #names = new Set<string>()
   readonly #places = new Set<string>()
   /** Ids of the new items with one of these names or places. */

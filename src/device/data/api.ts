@@ -13,7 +13,7 @@ import type { Wishes } from '../../core/search/ranking'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 import type { FavoriteMoves } from '../../core/userPreferences'
 
-/** Opens the store. `DataApi` fails until `init` has succeeded. */
+/** Opens the store, which `DataApi` needs. */
 export interface DatabaseApi {
   /**
    * Opens the store once; later and simultaneous calls share the same attempt. While another program has locked the
@@ -25,11 +25,16 @@ export interface DatabaseApi {
 }
 
 export interface DatabaseStart {
-  /** True if the stored data was corrupt or gone: the store is empty now, and the user has to import again. */
+  /**
+   * True if the stored data was corrupt or gone: the store is empty now, and the user has to add the lists again. Only
+   * reported once.
+   */
   databaseWasReset: boolean
 }
 
-/** All stored lists, their items and the watch history. Fails with `DatabaseNotInitialised` before `init`. */
+/**
+ * All stored lists, their items and the watch history. Fails with `DatabaseNotInitialised` while the store isn't open.
+ */
 export interface DataApi
   extends ProviderData,
     GroupData,
@@ -56,8 +61,9 @@ export interface ProviderData {
    */
   saveProvider(provider: IptvProvider): Promise<IptvProvider>
   /**
-   * Changes only the given fields, so that an import and a user who is editing don't overwrite each other. Null if the
-   * provider is gone.
+   * Changes only the given fields, so that an import and a user who is editing don't overwrite each other. A change of
+   * the list's address or account also clears `lastSyncAt`, so that the list is imported again. `isActive` is ignored.
+   * Null if the provider is gone.
    */
   updateProvider(id: number, changes: ProviderChanges): Promise<IptvProvider | null>
   /** Makes this provider the only active one; with an unknown id, none is active afterwards. */
@@ -72,7 +78,7 @@ export interface ProviderData {
    * nothing and fails with a message for the user.
    */
   deleteProviderWithStreams(id: number): Promise<void>
-  /** Removes lists whose first import was interrupted before any items arrived, but only if another list has items. */
+  /** Removes lists that are still empty because their first import was interrupted, but only if another has items. */
   takeBackNewLists(): Promise<void>
 }
 
@@ -109,13 +115,13 @@ export interface StreamData {
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 
   /**
-   * Marks or unmarks an item as a favourite. Returns false if the item comes from an earlier import of its list: then
-   * call `keepFavorite`.
+   * Marks or unmarks an item as a favourite. Returns false if no current item has this id, for example because the list
+   * has been imported again: then call `keepFavorite`.
    */
   setStreamFavorite(id: number, isFavorite: boolean): Promise<boolean>
   /**
-   * Stores or removes a favourite mark for an item from an earlier import. The next import applies the stored marks to
-   * the list's current items.
+   * Stores or removes a favourite mark for an item without a current row: one from an earlier import, or one only known
+   * from the watch history. The next import applies the stored marks to the list's items.
    */
   keepFavorite(item: FavoriteItem, isFavorite: boolean): Promise<void>
   /** Marks the items with these addresses as favourites; removes no marks. */
@@ -218,7 +224,7 @@ export interface WatchHistoryData {
   clearWatchHistory(): Promise<void>
   /** Updates a series' watch history to the episode ids that its server uses now. */
   followEpisodes(series: string, seasons: Seasons): Promise<void>
-  /** Calls the listener after every change of the history, with an increasing number. */
+  /** Calls the listener with an increasing number after each change, except those made by imports and migrations. */
   onWatchHistoryChange(listener: (revision: number) => void): Promise<Disposable>
 }
 

@@ -7,7 +7,10 @@ import { isStoragePressureError, isTryAgainError } from './storeErrors'
 
 const mebibyte = 1024 * 1024
 const pageSize = 8192
-/** Pause between attempts to start a write transaction. Short compared with a large import's pauses between its own. */
+/**
+ * Pause between attempts to start a write transaction: short enough to get a turn between the transactions of a large
+ * import.
+ */
 const writeRetryMs = 3
 const writePatienceMs = 30_000
 const pressureTries = 8
@@ -111,8 +114,8 @@ export class Connection {
   }
 
   /**
-   * Runs a write transaction that must succeed: retries with growing pauses if the store is locked, or memory or disk
-   * is full.
+   * Runs a write transaction. If the store is locked or full, or there is too little memory, retries it a few times
+   * with growing pauses.
    */
   async writePatiently<T>(action: () => T): Promise<T> {
     for (let attempt = 1; ; attempt++) {

@@ -20,7 +20,7 @@ async function openDamagedStore() {
   await replaceAll()
   damagePage(storeOptions.file, 'StreamItem')
 
-  // The first connection still has these pages in memory.
+  // Needed because the first connection still has the intact pages in memory.
   const reopened = new Connection(storeOptions)
   onTestFinished(() => reopened.close())
   const data = new DataService(reopened, secrets, storeOptions.documents)

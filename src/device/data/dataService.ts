@@ -102,7 +102,7 @@ export class DataService extends RpcTarget implements DataApi {
     await this.#providers.remove(id)
     await this.#groupNames.remove(id)
     this.#historyChanged()
-    // These rows are no longer visible, so they are deleted in the background.
+    // The list's items are no longer visible, so their rows are deleted in the background.
     deleteRetiredStreams(this.#connection).catch(error =>
       log(`the remaining items will be deleted at the next start: ${error}`),
     )
@@ -126,7 +126,7 @@ export class DataService extends RpcTarget implements DataApi {
 
   async restoreCategoryCacheForProvider(providerId: number) {
     await this.#groupNames.restore(providerId)
-    // A user who opens a catalog will soon search it and look up titles in it.
+    // Prepares searches and title lookups in advance, because they usually follow soon.
     this.#search.prepare().catch(error => log(`the search could not be prepared: ${error}`))
     this.#titles.prepare(providerId).catch(error => log(`the keys of titles could not be prepared: ${error}`))
   }

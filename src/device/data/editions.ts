@@ -14,7 +14,7 @@ export function isCurrent(connection: Connection, edition: number): boolean {
   return connection.get(`SELECT 1 FROM Edition WHERE id = ? AND state = 'current'`, edition) !== undefined
 }
 
-/** Whether an item is in a current list: a window may still hold one from an earlier import. */
+/** Whether an item belongs to a current edition: a window may still hold items from an earlier import. */
 export const isShown = (connection: Connection, id: number): boolean =>
   isCurrent(connection, Math.floor(id / numbersPerEdition))
 

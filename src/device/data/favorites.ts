@@ -6,7 +6,7 @@ import { isShown, numbersOf } from './editions'
 import { listedItems, typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
-/** Number of re-imports whose address changes are kept for favourites stored elsewhere, which catch up later. */
+/** Number of re-imports whose address changes are kept, to update the favourites in the preferences later. */
 const keptMoves = 100
 
 export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {

@@ -44,7 +44,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     this.#options = options
   }
 
-  /** All stored data. Throws until `init` has succeeded. */
+  /** All stored data. Throws while the store isn't open. */
   get data(): DataApi {
     return this.#opened.data
   }

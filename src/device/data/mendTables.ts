@@ -2,7 +2,7 @@ import type Database from 'better-sqlite3'
 import { log } from './log'
 import { isCorruptStoreError } from './storeErrors'
 
-/** Small tables that are written all the time. Items aren't included: a list can be loaded again. */
+/** The small tables to check and repair. Items aren't included, because a list can be imported again. */
 const savedByUse = ['WatchHistory', 'MissingFavorite', 'FavoriteMoves', 'CategoryItem']
 
 /**

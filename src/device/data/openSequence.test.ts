@@ -6,7 +6,7 @@ import { openDirectories } from '../platform/directories'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import { dataFileName, openWithRecovery } from './openSequence'
 
-/** What the engine does when opening: succeed, never answer, or fail with a code. */
+/** What the engine does when opening: succeed, answer much too late, or fail with a code. */
 type Behaviour = 'opens' | 'hangs' | `SQLITE_${string}`
 
 interface Setting {

@@ -43,7 +43,7 @@ const phoneSettings: typeof tvSettings = {
 
 const pauseWhileLockedMs = 1000
 
-/** The parts of the database engine needed to open the store. Errors carry the engine's code. */
+/** The parts of the database engine needed to open the store. Their errors have a `code`, such as "SQLITE_BUSY". */
 export interface StoreEngine<Store> {
   /** Stops opening when the signal is aborted. */
   open(file: string, maxSizeMiB: number, signal: AbortSignal): Promise<Store>
@@ -59,7 +59,7 @@ export interface OpenSituation<Store> {
   clock: Clock
   /** Called repeatedly while another program has locked the store. */
   onLocked?(): void
-  /** Aborted when nobody is waiting for the store any more. */
+  /** Aborted if opening takes too long for the window, or if the player closes. */
   signal: AbortSignal
 }
 
@@ -67,9 +67,9 @@ export interface OpenSituation<Store> {
 export type LostStore = 'broken' | 'emptied'
 
 /**
- * Opens the store, retrying if that may help. Only a broken store is replaced by an empty one, and it is kept under
- * another name. Other errors don't mean that the data is lost: the disk may respond again in a minute. If the store is
- * locked, this waits.
+ * Opens the store, retrying if that may help. Only a broken store is replaced by an empty one, and the broken one is
+ * kept under another name. Other errors don't mean that the data is lost: the disk may respond again in a minute. If
+ * the store is locked, this waits.
  */
 export async function openWithRecovery<Store>(
   situation: OpenSituation<Store>,
@@ -158,7 +158,7 @@ class Opening<Store> {
     }
   }
 
-  /** Last resort: creates an empty store, on phones with a lower size limit. */
+  /** Last resort: creates an empty store, on phones and tablets with a lower size limit. */
   async openEmpty(folders: string[]): Promise<Store> {
     log('☢️ Recuperación nuclear: la base de datos empieza de nuevo…')
     const { pauseBeforeResetMs, resetSizeMiB } = this.#settings
@@ -212,7 +212,7 @@ class Opening<Store> {
     return await new Promise<Store>((resolve, reject) => {
       givenUp.addEventListener('abort', () => {
         reject(givenUp.reason)
-        // If this attempt still succeeds, another one may already have opened the store.
+        // Closes the store if it opens after all, because another attempt may already have opened it.
         opened.then(store => engine.close(store)).catch(() => {})
       })
       opened.then(resolve, reject)

@@ -44,7 +44,7 @@ export async function withAccount(stored: StoredProvider, accounts: Accounts): P
   }
 }
 
-/** The record with placeholders instead of its password, for showing or naming a list. */
+/** The record with a placeholder instead of its password, for every use that doesn't need the password itself. */
 export async function withPlaceholders(stored: StoredProvider, accounts: Accounts): Promise<IptvProvider> {
   const hasAccount = !stored.isM3u && (await accounts.read(stored.id))
   return { ...stored, xtreamPassword: hasAccount ? accountPlaceholders(stored.id).password : null }

@@ -114,7 +114,7 @@ export class Providers {
       completed({ ...known, ...changes, id, isActive: known.isActive }),
       this.#accounts,
     )
-    // The stored items came from another source, so the list must be re-imported, however recent they are.
+    // If the list's source changes, the list must be imported again, however recent its items are.
     const hasNewSource = accountFields.some(field => changed[field] !== known[field])
     if (hasNewSource) changed.lastSyncAt = null
     const { stored, account } = withoutAccount(changed)
@@ -128,7 +128,7 @@ export class Providers {
     await this.#connection.writeTxn(() => this.#activate(id))
   }
 
-  /** The active provider. If there is none, returns the best one, and activates it if it has any items. */
+  /** The active provider. If there is none, returns the one chosen by `#best`, and activates it if it has any items. */
   async healActive(): Promise<IptvProvider | null> {
     const active = await this.active()
     if (active) return active
@@ -143,9 +143,8 @@ export class Providers {
   }
 
   /**
-   * Returns the lists that can be removed: those whose first import was interrupted before any items arrived, if
-   * another list has items. Otherwise they stay, and the next start imports them, so that the user needn't type them
-   * again.
+   * Returns the lists that can be removed: those still empty because their first import was interrupted, if another
+   * list has items. Otherwise they stay, and the next start imports them, so that the user needn't type them again.
    */
   needless(): number[] {
     const hasContent = ({ id }: StoredProvider) => currentEditions(this.#connection, id).length > 0
@@ -215,7 +214,7 @@ export class Providers {
   }
 }
 
-/** Adds what a user may leave out: the list's name, and "http://" before its address. */
+/** Adds what a user may leave out: the list's name, and "http://" before a playlist's address. */
 const completed = (given: IptvProvider): IptvProvider => ({
   ...given,
   name: listNameOf(given),

@@ -7,8 +7,8 @@ import { isCorruptStoreError, isStoragePressureError } from './storeErrors'
 const turnSize = 2000
 
 /**
- * Deletes the rows that are no longer in any list, in short turns. If the store or memory is too full, the rest is
- * retried at the next start.
+ * Deletes the rows that are no longer in any list, in short turns, and returns the number of deleted items. Fails if
+ * the store stays locked or full, or there is too little memory; the next import or start then deletes the rest.
  */
 export async function deleteRetiredStreams(connection: Connection): Promise<number> {
   let deleted = 0
@@ -41,7 +41,7 @@ const itemsOfEdition = `DELETE FROM StreamItem WHERE id IN
 
 /**
  * Repeats a DELETE statement until no rows are left. Its last parameter is the number of rows to delete. If the store
- * is locked or full, the batches get smaller, down to single rows.
+ * is locked or full, or there is too little memory, the batches get smaller, down to single rows.
  */
 async function deleteInTurns(connection: Connection, sql: string, ...values: number[]) {
   let deleted = 0

@@ -5,7 +5,7 @@ import { NewerStoreError } from '../../core/newerStore'
  * The items of each provider and kind are stored in editions: an import writes a new one next to the old, and one small
  * change at the end switches between them. Every edition has its own range of ids for its groups and items (see
  * `editions.ts`), so that its rows are stored together and no id is ever reused. Names are stored a second time in
- * searchable form (`nameKey`): the engine itself only ignores case for A to Z.
+ * searchable form (`nameKey`), because SQLite itself only ignores case for A to Z.
  */
 const firstVersion = `
   CREATE TABLE IptvProvider (

@@ -60,7 +60,7 @@ export function items(count: number, fields: Partial<NewStreamItem> = {}): Strea
   )
 }
 
-/** Overwrites a page in the middle of that table or index. */
+/** Overwrites a page in the middle of a table or index. */
 export function damagePage(file: string, part: string) {
   const db = new Database(file)
   db.pragma('wal_checkpoint(TRUNCATE)')

@@ -15,7 +15,10 @@ const itemsAtOnce = 2000
 const keysPerTurn = 5000
 /** Pause after each write, so that other writers get their turn: they retry every few milliseconds. */
 const restMs = 5
-/** Read at least this many items per key: playlists contain each episode of a series as a separate item. */
+/**
+ * Maximum number of items to read per key, unless a lookup wants even more copies. High because playlists contain each
+ * episode of a series as a separate item.
+ */
 const mostPerKey = 300
 
 type TitledItem = Pick<StreamItem, 'name' | 'additionalInfoJson'>
@@ -99,7 +102,8 @@ class EditionKeys {
 }
 
 /**
- * The items that may be copies of a title: those that share one of its keys and aren't known to be from another year.
+ * The items that may be copies of a title: those that share one of its keys, except those whose year differs by more
+ * than one.
  */
 export function itemsThatMayMean(
   connection: Connection,

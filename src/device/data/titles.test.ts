@@ -92,7 +92,7 @@ test.each([
   const { writer, connection, providerId } = await openTitles()
   await writer.replaceKind(providerId, 'movie').put([item('movie', 'Heat (1995)')])
   const makeKeys = (edition: number) => {
-    // At this point the names have been read, but nothing is stored yet.
+    // Reads the names before it returns, but stores the keys later.
     const isMade = makeTitleKeys(connection, edition)
     connection.run(`UPDATE Edition SET state = 'retired' WHERE id = ? AND type = 1`, edition)
     connection.run(`UPDATE Edition SET state = ? WHERE state = 'written'`, state)

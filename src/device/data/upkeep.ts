@@ -73,8 +73,8 @@ async function updateInChunks(connection: Connection, sql: string): Promise<numb
 }
 
 /**
- * Assigns watch history from before there were several lists to the active one, unless that has its own record for the
- * same item.
+ * Early versions stored watch history without its list: assigns those records to the active list. If that list has a
+ * record of its own for the same item, deletes the old one.
  */
 async function giveHistoryItsProvider(connection: Connection): Promise<number> {
   const active = connection.get<{ id: number }>('SELECT id FROM IptvProvider WHERE isActive = 1 ORDER BY id')

@@ -74,7 +74,7 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
   })
 }
 
-/** Deletes the oldest records if there are too many, but titles in progress last. */
+/** If there are too many records, deletes the oldest. Those of titles in progress are deleted last. */
 function makeRoom(connection: Connection) {
   const { count } = connection.get<{ count: number }>('SELECT count(*) AS count FROM WatchHistory')!
   if (count <= mostRecords) return
@@ -164,7 +164,8 @@ export async function followEpisodes(connection: Connection, series: string, sea
     return episode && !isKnown ? [{ ...record, todayId: episode.id, todayNumber: episode.episodeNumber }] : []
   })
   if (!moves.length) return false
-  // If the user was watching while the server changed its episode ids, the newer record has the old id.
+  // If the user was watching while the server changed its episode ids, the record with the old id is newer than the one
+  // with the new id, which this deletes.
   const forgetOlder = `DELETE FROM WatchHistory WHERE providerId = @providerId AND streamId = @streamId
     AND seasonNumber = @seasonNumber AND episodeNumber = @episodeNumber AND episodeNumber > 0
     AND updatedAt < @updatedAt`
@@ -215,7 +216,10 @@ export function getRecentWatchHistory(connection: Connection) {
   return records(connection, newestFirst)
 }
 
-/** A key may identify a stream or an episode. The episodes of a series share its key, so the newest record counts. */
+/**
+ * Returns how far the streams and episodes with these keys have been watched, without finished ones. For the key of a
+ * series, the episode watched last counts.
+ */
 export function getResumeProgress(
   connection: Connection,
   keys: string[],

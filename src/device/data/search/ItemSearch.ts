@@ -18,7 +18,7 @@ import { type EditionNames, ListNames } from './ListNames'
 import { knownWords } from './wordsOfNames'
 
 const allKinds = ['live', 'movie', 'series'] as const
-/** Number of names per kind to compare closely, or the number of results wanted, if that is higher. */
+/** Number of names to compare closely for each list and kind, or the number of results wanted, if that is higher. */
 const fewestCandidates = 400
 /**
  * Maximum number of words to search for. Looking up each in all names takes time, and few words of a long sentence
@@ -90,7 +90,7 @@ export class ItemSearch {
     return answer
   }
 
-  /** Yields the results in order, and only reads as many as the caller needs. */
+  /** Yields the results in order, some of them twice. Reads groups only as far as the caller needs. */
   *#found(
     scope: Scope,
     { phrase, best, called, related }: { phrase: string; best: number; called: Scored[]; related: string[] },

@@ -7,7 +7,7 @@ import { splitsOf } from './wordsOfNames'
 /** Weight of a match with part of a longer word; a whole word has 1. */
 const partOfWord = 0.7
 
-/** The items whose names contain most of these words, shorter names first. */
+/** The items whose names contain most of these words, best matches first; among equal matches, shorter names first. */
 export function candidatesIn(
   { firstId, index }: EditionNames,
   words: readonly string[],

@@ -1,5 +1,5 @@
 /**
- * Phrases as people type or say them, each with the titles that they may mean. Some of them appear in no name, such as
+ * Phrases as people type or say them, each with the titles that they may mean. Some phrases appear in no name, such as
  * "inside out" for "Del revés".
  */
 export const phrases: Record<'movie' | 'series' | 'live', [phrase: string, ...meant: string[]][]> = {
