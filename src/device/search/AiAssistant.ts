@@ -26,7 +26,7 @@ const usualRestSeconds = 60
 /** Longest wait for the model if there are already results to show. */
 const patienceMs = 3000
 
-/** Finds what a phrase means in the user's lists. Asks the model only if no name or group matches. */
+/** Finds what a phrase means in the user's lists. Asks the model unless a name or group matches the whole phrase. */
 export class AiAssistant {
   readonly #parts: AiAssistantParts
   readonly #limiter: AiRateLimiter
@@ -69,7 +69,7 @@ export class AiAssistant {
   async #termsFor(phrase: string): Promise<readonly string[]> {
     const known = this.#terms.get(phrase)
     if (known || !phrase || this.#rest.isRunning) return known ?? []
-    // If the key changes before the answer arrives, the answer is dropped with all other cached ones.
+    // If the key changes before the answer arrives, this search still uses the answer, but later ones ask again.
     const kept = this.#terms
     const userKey = await this.#parts.aiKeys.getActiveGeminiKey()
     const terms = userKey
@@ -82,7 +82,10 @@ export class AiAssistant {
     return terms
   }
 
-  /** Asks the model with the user's key. Returns undefined if the model can't be reached or refuses. */
+  /**
+   * Asks the model with the user's key. Returns no words if the limit of requests per minute is reached; undefined if
+   * the model can't be reached or refuses.
+   */
   async #expandSearchTermsWithGemini(phrase: string, key: string): Promise<string[] | undefined> {
     const waitSeconds = this.#limiter.tryAcquireAiRequestSlot()
     if (waitSeconds) {
@@ -98,7 +101,8 @@ export class AiAssistant {
   }
 
   /**
-   * Stops asking the model for this long. In the meantime, searches only use names, groups and built-in related words.
+   * Stops asking the model for this long. In the meantime, searches use its cached answers and the built-in related
+   * words.
    */
   #letRest(seconds: number) {
     this.#parts.aiKeys.setResting(true)

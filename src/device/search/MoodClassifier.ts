@@ -75,7 +75,7 @@ export class MoodClassifier {
     return done
   }
 
-  /** Films that the model left out, or gave an unknown mood, are retried another time. */
+  /** Asks for the films' moods and stores them. Films without a valid mood in the answer are retried next time. */
   async #classifyMoodBatch(films: readonly StreamItem[], key: string) {
     const titles = films.map(film => shownTitle(film))
     const moods = moodsOfAnswer(await askModel(key, moodQuestion(titles), moodTimeoutMs))

@@ -11,9 +11,10 @@ export interface SpokenWords {
 
 export interface CatalogSearch {
   /**
-   * Finds items for a phrase in the user's lists. If no name or group matches, asks a model for related words: with the
-   * user's key if there is one and it is switched on, otherwise through the cloud. If the model can't be asked, uses
-   * built-in related words, and sends it no further requests for a while (`isResting`). Fails only if the store does.
+   * Finds items for a phrase in the user's lists. Unless a name or group matches the whole phrase, also searches for
+   * related words: built-in ones, and those that a model suggests. The model is asked with the user's key if there is
+   * one and it is switched on, otherwise through the cloud. After a failure, or too many requests in a minute, it isn't
+   * asked for a while (`isResting`). The search itself only fails if the store does.
    */
   searchCatalogWithAi(request: AiSearchRequest): Promise<AiSearchResult>
 }
@@ -57,9 +58,9 @@ export interface FavoriteGroupSample {
 
 export interface FilmMoods {
   /**
-   * Assigns moods to up to 200 films, favourites and the newest first, leaving out those that have one. Without a key,
-   * fails with an error that `isMoodClassifierKeyMissing` recognises. Does nothing while the key is switched off, and
-   * stops when its window closes.
+   * Takes up to 200 films, favourites and the newest first, and assigns moods to those that have none. If a mood is
+   * missing and there is no key, fails with an error that `isMoodClassifierKeyMissing` recognises. Does nothing while
+   * the key is switched off, and stops when its window closes.
    */
   classifyCatalogMoods(onProgress: MoodProgress): Promise<MoodClassificationResult>
 }
@@ -67,7 +68,7 @@ export interface FilmMoods {
 /** Called with the number of films already classified, and the number to classify. */
 export type MoodProgress = (done: number, total: number) => unknown
 
-/** If neither `classified` nor `upToDate` is set, the key is switched off or the model refuses. */
+/** If neither `classified` nor `upToDate` is set, the key is switched off or the first request to the model failed. */
 export interface MoodClassificationResult {
   classified: boolean
   /** All films already had a mood. */

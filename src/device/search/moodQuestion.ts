@@ -28,7 +28,7 @@ Rules:
 
 export const moodTimeoutMs = 30_000
 
-/** Asks for the mood of each title. */
+/** The question to the model for the mood of each title. */
 export function moodQuestion(titles: readonly string[]): ModelQuestion {
   return {
     systemInstruction: { parts: [{ text: instruction }] },
@@ -37,7 +37,7 @@ export function moodQuestion(titles: readonly string[]): ModelQuestion {
   }
 }
 
-/** The moods in an answer by lower-case title, without invalid ones. Throws if it isn't JSON. */
+/** The moods in an answer by lower-case title, without invalid ones. Throws if the answer isn't JSON. */
 export function moodsOfAnswer(answer: string): Map<string, MoodTag> {
   const records: unknown = JSON.parse(answer)
   const moods = new Map<string, MoodTag>()

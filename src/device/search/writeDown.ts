@@ -3,7 +3,7 @@ import type { AiKeyStore } from './AiKeyStore'
 import { askModel } from './askModel'
 
 const timeoutMs = 15_000
-/** Far more than a few seconds of speech take. */
+/** Maximum size of a recording. A few seconds of speech take far less. */
 const mostBytes = 2_000_000
 
 /** Transcribes a recorded phrase. Fails if there is no active key. */
