@@ -15,7 +15,7 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
   readonly #folder: string
   readonly #accounts: Accounts
   readonly #accountProblem: SourcesApi['accountProblem']
-  /** The addresses being watched, each as often as it is open. */
+  /** The addresses being watched. An address that several players have open is listed several times. */
   #watched: string[] = []
   #thread?: ReturnType<typeof startThread<DownloadsThread>>
 
@@ -56,8 +56,8 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
   }
 
   /**
-   * The list items that downloads belong to. Downloads made when the player ran as a phone or tablet keep following
-   * their lists on a TV, although it doesn't show them.
+   * The list items that downloads belong to. If the player used to run as a phone or tablet and now runs as a TV, the
+   * downloads from then keep following their lists, although a TV doesn't show them.
    */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
     const isAnyKept = this.#thread || existsSync(join(this.#folder, 'catalog.json'))
@@ -77,8 +77,8 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
   }
 
   /**
-   * Opens the film downloaded from this address. Undefined if there is none, or if the thread isn't running, as on a
-   * TV.
+   * Opens the film downloaded from this address. Undefined if there is none, or if the thread isn't running, as is
+   * usual on a TV.
    */
   async openKeptFilm(url: string): Promise<OfflineSession | undefined> {
     return (await this.#thread?.service.openKeptFilm(url)) as unknown as OfflineSession | undefined

@@ -59,7 +59,7 @@ const hurried: Clock = {
   every: (intervalMs, action) => systemClock.every(intervalMs / 120, action),
 }
 
-/** Answers like a server that supports ranges. */
+/** Sends the headers of a server that supports ranges, and returns the bytes that should follow. */
 function sendRest(response: ServerResponse, request: IncomingMessage, whole = film) {
   const start = Number(/\d+/.exec(request.headers.range ?? '0'))
   const range = { 'content-range': `bytes ${start}-${whole.length - 1}/${whole.length}` }

@@ -251,7 +251,7 @@ export class OfflineDownloadManager {
       if (signal.aborted) await tell({ status: 'cancelled', lastError: 'Descarga cancelada' })
       else {
         await tell({ status: 'failed', lastError: reasonOf(error) })
-        // Doesn't hold up the next attempt.
+        // Not awaited, so that a retry doesn't have to wait for it.
         if (error instanceof Refusal) void this.#lookForAccountProblem(asset)
       }
     }
