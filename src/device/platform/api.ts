@@ -48,7 +48,7 @@ export interface DeviceLockApi {
 }
 
 export interface WebPages {
-  /** Contains "/vincular" for phones and "/tv" for televisions; missing if a phone can't reach them. */
+  /** Address of the pages "/vincular" for phones and "/tv" for televisions; missing if other devices can't reach it. */
   linking?: string
   /** Where users create their own key for the AI model. */
   keys: string

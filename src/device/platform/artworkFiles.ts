@@ -53,7 +53,7 @@ export class ArtworkFiles {
 
   /** Registers a picture that has been written to its `path`. */
   async add(key: string, fetchedAt: number): Promise<void> {
-    // The cache was emptied after this picture was fetched, so the picture must not come back.
+    // The cache was emptied while this picture was loading, so the picture must not come back.
     if (fetchedAt < this.#emptiedAt) return this.#delete(key)
     this.#use(key, fetchedAt)
     await this.#dropSurplus()

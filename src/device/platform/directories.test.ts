@@ -44,7 +44,10 @@ test('ignores the folder that the system has on a separate disk', async () => {
   expect(await claimAsOther(folder)).toBe('')
 })
 
-/** Acts as another user, because root, who often runs tests, can open any folder. Returns why it was refused. */
+/**
+ * Claims the folder in another process, and returns the error message or "". If root runs the tests, the process
+ * changes to another user, because root can open any folder.
+ */
 async function claimAsOther(folder: string) {
   const answer = join(temporaryFolder(), 'refused')
   writeFileSync(answer, 'no answer')

@@ -32,8 +32,8 @@ export class DataFolderInUse extends Error {
 }
 
 /**
- * Checks access to all files in advance. Files that belong to another user, for example after a start with `sudo`,
- * would otherwise fail one by one, at every start.
+ * Checks access to the files in the data folder and in `support`. Files that belong to another user, for example after
+ * a start with `sudo`, would otherwise cause one error after another, at every start.
  */
 function checkAccess(root: string) {
   try {

@@ -13,7 +13,7 @@ export interface HttpRequest {
   /** An http or https address; account placeholders are filled in when it is requested. */
   url: string
   method?: 'GET' | 'HEAD' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
-  /** Sent exactly as given, plus Host, Connection and the length of a body. */
+  /** Sent exactly as given, plus Host, Connection, the length of a body, and a login contained in the address. */
   headers?: Record<string, string>
   body?: string | Uint8Array
   /** Limit for connecting to one server. */
@@ -38,8 +38,8 @@ export interface HttpResponse {
   /** The final address after redirects. It may contain an account: mask it before it is shown or logged. */
   url: string
   /**
-   * The body in chunks, which can only be read once. Breaking out of the loop ends the exchange. Reading fails with an
-   * `HttpError`, here and in the methods below.
+   * The body in chunks, which can only be read once. Breaking out of the loop ends the exchange. If reading fails,
+   * this and the methods below throw an `HttpError`, or the signal's reason if the request was cancelled.
    */
   body: AsyncIterable<Uint8Array>
   bytes(): Promise<Uint8Array>
@@ -65,8 +65,9 @@ const defaults = {
 const unclaimedTimeoutMs = 30_000
 
 /**
- * Every outgoing request of the device goes through here. Any status counts as an answer; if there is none, it throws
- * an `HttpError`. A cancelled request fails with its signal's reason.
+ * Sends a request and follows its redirects. All HTTP requests of the device go through here, except those of the media
+ * engine and the cloud connection. Any status counts as an answer; if there is none, throws an `HttpError`. A cancelled
+ * request fails with its signal's reason.
  */
 export async function http(request: HttpRequest): Promise<HttpResponse> {
   const exchange = new Exchange(request)

@@ -6,7 +6,7 @@ import { onTestFinished } from 'vitest'
 /** An empty folder that is deleted after the test. */
 export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'player-'))
-  // Something that the test started without waiting for it may still be writing.
+  // Retries, because something that the test started may still be writing.
   onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }))
   return folder
 }

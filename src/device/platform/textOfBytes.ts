@@ -29,8 +29,8 @@ export async function textOfAnswer({
 }
 
 /**
- * True if the text contains only ASCII and invalid characters. A UTF-8 name that was cut in the middle of a character
- * has valid ones, too.
+ * True if the text contains characters beyond ASCII, and all of them are invalid. In a UTF-8 name that was cut in the
+ * middle of a character, the others are usually valid.
  */
 const isOlder = (text: string) => text.includes('\ufffd') && !/[^\0-\x7f\ufffd]/.test(text)
 
