@@ -16,8 +16,8 @@ import type { FavoriteMoves } from '../../core/userPreferences'
 /** Opens the store, which `DataApi` needs. */
 export interface DatabaseApi {
   /**
-   * Opens the store once; later and simultaneous calls share the same attempt. While another program has locked the
-   * store, this waits, and calls `onLocked` every few seconds.
+   * Opens the store unless it is already open; simultaneous calls share one attempt. While another program has locked
+   * the store, this waits, and calls `onLocked` every few seconds.
    */
   init(onLocked?: () => void): Promise<DatabaseStart>
   /** Cancels an `init` that takes too long, so that the next one starts afresh. */

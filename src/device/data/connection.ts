@@ -20,7 +20,7 @@ export interface ConnectionOptions {
   file: string
   /** Limit for current data. While a list is being re-imported, the file may grow to twice this size. */
   maxSizeMiB: number
-  /** TV devices have little memory, so they write and delete in smaller batches. */
+  /** TV devices have little memory, so they use a smaller cache and write in smaller batches. */
   isTvDevice: boolean
   clock?: Clock
   freeBytes?: (file: string) => number

@@ -57,7 +57,7 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi, ItemKeep
     return this.#manager.follow(providerId, moves)
   }
 
-  /** Pauses downloads from the accounts of these addresses: everything that is being watched now. */
+  /** Pauses downloads from the accounts of these addresses, and of no others: pass everything that is being watched. */
   giveWayTo(watched: string[]) {
     return this.#manager.way.giveWayTo(watched)
   }

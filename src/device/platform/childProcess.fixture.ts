@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { rolldown } from 'rolldown'
 
-/** Runs TypeScript in a separate process and waits for its first output. For tests of what survives a kill. */
+/** Runs TypeScript in a separate process and waits for its first output, for example to test what survives a kill. */
 export async function startProcess(source: string, ...args: string[]): Promise<ChildProcess> {
   const root = fileURLToPath(new URL('../../..', import.meta.url))
   mkdirSync(join(root, 'dist'), { recursive: true })

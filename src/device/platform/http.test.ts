@@ -231,7 +231,7 @@ test('uses the system’s proxy for the outside, but not for this machine', asyn
   vi.stubEnv('http_proxy', proxy.url.replace('http://', ''))
   vi.stubEnv('https_proxy', 'none')
   onTestFinished(() => void vi.unstubAllEnvs())
-  // Each connection timeout has its own connections, and only new ones read the proxy settings.
+  // A new value for `connectTimeoutMs` opens new connections. Existing ones wouldn't read the changed proxy settings.
   const ask = async (url: string) => (await http({ url, connectTimeoutMs: 4321 })).text()
   expect(await ask('http://tv.example/get.php?type=m3u')).toBe('proxy')
   expect(proxy.requests[0]).toMatch(/^GET http:\/\/tv\.example\/get\.php\?type=m3u HTTP/)

@@ -102,7 +102,7 @@ class Exchange {
   /** Ends the exchange after a while, unless the returned function is called first. */
   limit(ms?: number): () => void {
     if (!ms) return () => {}
-    // The connection keeps the process alive, its timers don't have to.
+    // The connection keeps the process alive, so its timers don't have to.
     const timer = setTimeout(() => this.#control.abort(timedOut()), ms).unref()
     this.#timers.add(timer)
     return () => {

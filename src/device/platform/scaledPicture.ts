@@ -27,7 +27,8 @@ let loading: Promise<typeof import('sharp').default> | undefined
 /** Loads the library with the first picture: this takes a while, and the window should open first. */
 function loadSharp() {
   loading ??= import('sharp').then(({ default: sharp }) => {
-    // A cache is useless, because each picture is requested only once. Several are processed in parallel anyway.
+    // A cache is useless, because each picture is requested only once. One thread for each picture is enough, because
+    // several pictures are processed in parallel.
     sharp.cache(false)
     sharp.concurrency(1)
     return sharp

@@ -99,7 +99,7 @@ test.each([
   const others = ['Tele A', 'Antena Sur', 'Canal 24', 'Ángel perdido', 'Vengadores: Endgame']
   const { find } = await openSearch([...others, name].map(name => item('live', name)))
   expect((await find(phrase))[0]![0]).toBe(name)
-  // A list may use the other spelling.
+  // Also works the other way round: the list may use the spelling that was typed.
   const { find: findName } = await openSearch([item('live', phrase)])
   expect((await findName(name))[0]).toEqual([phrase])
 })

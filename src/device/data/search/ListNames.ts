@@ -16,7 +16,7 @@ export interface EditionNames {
   groupIndex: NameIndex
 }
 
-/** Keeps the names of all lists in memory. An edition never changes, so each is read once. */
+/** Keeps the names of all lists in memory. The names in an edition never change, so they are read once. */
 export class ListNames {
   readonly #connection: Connection
   readonly #editions = new Map<number, Promise<EditionNames>>()
