@@ -73,7 +73,7 @@ export class VideoOutput {
     return this.#element instanceof HTMLVideoElement && document.pictureInPictureEnabled
   }
 
-  /** Moves the picture to a small window above all others. Returns false if the browser refuses. */
+  /** Moves the picture to a small window above all others. Returns false if the browser doesn't support or allow it. */
   async enterPictureInPicture(): Promise<boolean> {
     const video = this.#element
     if (!(video instanceof HTMLVideoElement) || !this.canEnterPictureInPicture) return false

@@ -4,7 +4,7 @@ import { isWatchFinished } from '../../core/watching/resume'
 import type { DeviceApi } from '../../device/api'
 import type { Favorites } from '../data/Favorites'
 
-/** A film or episode counts as finished when no more than this is left. */
+/** A film or episode is saved as finished when no more than this is left. */
 const finishedSeconds = 5
 
 type EpisodeMarks = Pick<Favorites, 'isEpisodeWatched' | 'toggleEpisodeWatched'>
@@ -29,7 +29,7 @@ export class WatchProgressSaver {
     this.#marks = marks
   }
 
-  /** Makes the next call save the position even if it is still in the second that was saved last. */
+  /** Makes the next `saveWatchProgressTick` save the position even if that same second was saved last. */
   forgetLastSave() {
     this.#lastSavedSecond = -1
   }
@@ -55,8 +55,8 @@ export class WatchProgressSaver {
 }
 
 /**
- * Returns a function that saves progress in the history and in the user's account, and counts titles watched for at
- * least two minutes.
+ * Returns a function that saves progress in the history and in the user's account. It also counts titles that have
+ * played past 2:00, to ask for a review after some of them.
  */
 export function saveProgressEverywhere({ data, player }: Pick<DeviceApi, 'data' | 'player'>) {
   return async (record: WatchProgressRecord) => {

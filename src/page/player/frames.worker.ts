@@ -3,8 +3,8 @@ import type { SurfaceMessage, SurfaceText } from '../../core/player/surface'
 import type { FramesReport, FramesRequest } from './VideoOutput'
 
 /**
- * Decodes the pictures of one player outside the page's main thread, so that rendering the page doesn't drop pictures
- * and decoding doesn't slow down the page.
+ * Decodes the pictures of one player outside the page's main thread, so that no pictures are lost while the page is
+ * busy, and decoding doesn't slow down the page.
  */
 
 interface ImageDecoder {

@@ -18,7 +18,7 @@ const longestWaitMs = 1500
 
 /**
  * Builds the queue for an episode from an M3U playlist, where each episode is a separate item: finds the others by
- * their title. Undefined for films, and for episodes from other providers.
+ * their title. Undefined if the item is a film, isn't from an M3U playlist, or has no episode number in its name.
  */
 export async function listedQueue(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,

@@ -47,7 +47,7 @@ export type Playable =
       /** All known seasons: players also offer the other episodes, and continue with the next. */
       seasons: Seasons
       seasonKey: string
-      /** The episode's index in that season. */
+      /** The episode's index in the season `seasonKey`. */
       index: number
       /** True if the server may have more episodes than `seasons`. */
       isPartial?: boolean
@@ -68,7 +68,7 @@ export interface StartOptions {
   entersHistory?: boolean
   /** On TVs, leaving the player returns to the page that opened it, not to the section of what was playing. */
   returnsToOpener?: boolean
-  /** Formats the position in the question whether to resume; "01:05" by default. */
+  /** Formats the position in the dialog that asks whether to resume; "01:05" by default. */
   formatPosition?: (seconds: number) => string
 }
 
@@ -86,7 +86,8 @@ let isStarting = false
 /**
  * Plays a title. All screens open the player with this function: it checks the parental lock, asks whether to resume,
  * and adds the title to the history. Resolves when the player is closed; undefined if nothing was played, because the
- * PIN wasn't entered, the question was dismissed, no provider matches the title, or another one was just being opened.
+ * PIN wasn't entered, the question was dismissed, no provider or address was found for the title, or another title was
+ * just being opened.
  *
  *     const zapList = { channels, label: 'TODOS', favoriteGroups: catalog.favorites.groupsOf('live') }
  *     const watched = await startPlayback(app, { type: 'live', channel, zapList })

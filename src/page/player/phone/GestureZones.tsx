@@ -9,8 +9,8 @@ import { ZoneGesture } from './zoneGesture'
 const swipeSpeed = 500
 
 /**
- * Touch zones over the picture. At the sides, tapping seeks, and dragging changes the brightness (left) or volume
- * (right). In the middle, tapping shows the controls, and swiping changes the channel.
+ * Touch zones over the picture. At the sides, tapping seeks in a film or episode, and dragging changes the brightness
+ * (left) or volume (right). Other taps show the controls. Swiping across the middle changes the channel.
  */
 export const GestureZones = observer(({ player }: { player: VideoPlayerState }) => {
   const { input, seekSteps, levels, zapping, controls } = player

@@ -8,7 +8,7 @@ interface Props {
   value: number
   /** Called with a position from 0 to 1. Omitted if seeking isn't possible. */
   onSeek?: (fraction: number) => void
-  /** Called when a finger touches or releases the bar. */
+  /** Called when the viewer presses or releases the bar. */
   onHoldChange: (held: boolean) => void
 }
 
@@ -19,7 +19,7 @@ function fractionAt(x: number, width: number): number {
   return length > 0 ? clamped((x - seekBarInset) / length) : 0
 }
 
-/** Seeks immediately while the finger moves; the thumb shows the player's actual position. */
+/** Seeks while the viewer is still dragging; the thumb shows the player's actual position. */
 export const PlayerSeekBar = ({ value, onSeek, onHoldChange }: Props) => {
   const [active, setActive] = useState(false)
   const seekTo = ({ clientX, currentTarget }: PointerEvent<HTMLElement>) => {

@@ -45,7 +45,7 @@ export class ScreenLevels {
     return level === 'volume' ? soundLevel(this.#preferences) : (levels.brightness ?? 1)
   }
 
-  /** Compares the rounded percentage, because many small steps never reach exactly 0. */
+  /** Compares the rounded percentage, because rounding errors can keep many small steps from reaching exactly 0. */
   get isSilent(): boolean {
     return levelPercent(this.of('volume')) === 0
   }

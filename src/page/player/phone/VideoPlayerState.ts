@@ -71,7 +71,7 @@ export class VideoPlayerState {
     return this.run.input
   }
 
-  /** False while a stream is loading, after an error, and while the channel list is open. */
+  /** True unless the controls are hidden, a stream is loading, an error is shown, or the channel list is open. */
   get areControlsShown(): boolean {
     const { playback, controls, zapping } = this
     return playback.isReady && !playback.errorText && controls.isVisible && !zapping.isListOpen

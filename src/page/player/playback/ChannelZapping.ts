@@ -30,7 +30,10 @@ export interface ZappingOptions {
   onSwitch: () => void
   onSwitched: () => void
   onListClosed?: () => void
-  /** Called when the chosen channel hasn't started after 5 s and is requested again. */
+  /**
+   * Called when a channel hasn't started after 5 s and is requested again, unless the provider account is known to be
+   * the reason.
+   */
   onDelay?: () => void
 }
 
@@ -141,8 +144,8 @@ export class ChannelZapping {
   }
 
   /**
-   * Returns false if the channel is already current or has no address, if switching fails, or if another channel is
-   * chosen in the meantime.
+   * Returns false if the channel is already current or has no address, if switching fails, or if the viewer chooses
+   * another channel or leaves in the meantime.
    */
   async switchChannel(channel: StreamItem, forward?: boolean, isHeld = false): Promise<boolean> {
     const { playback, onSwitch, onSwitched } = this.options

@@ -27,7 +27,7 @@ export interface PlayerServices extends PlaybackServices {
   currentProgramme?(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
 }
 
-/** How the players for phones and TVs differ. */
+/** How the TV player and the player for phones and tablets differ. */
 export interface RunManners {
   controls: Pick<ControlsOptions, 'autoHideMs' | 'isKept'>
   announcement: Announcement

@@ -65,12 +65,12 @@ export class ScreenPlayback {
   private ownError?: string = undefined
   /** The error message of a failed channel, which stays visible during automatic retries. */
   private channelError?: string = undefined
-  /**
-   * True if the stream had failed repeatedly before the viewer's last retry. A new player starts counting failures from
-   * zero.
-   */
   readonly account: FailedAccount
   private readonly providerId: number | undefined
+  /**
+   * True if the stream had failed repeatedly before the viewer's last retry. Remembered here, because a new player
+   * starts counting failures from zero.
+   */
   private hadFailedOften = false
   /** True if the picture is frozen although playback isn't paused. */
   private standsStill = false
@@ -177,7 +177,7 @@ export class ScreenPlayback {
     return this.url !== '' && this.player?.output.stream === this.url
   }
 
-  /** True if the stream is playing, with a picture or as sound only. */
+  /** True if the stream has started, with a picture or as sound only. Stays true while it is paused. */
   get hasBegun(): boolean {
     return this.isReady && (this.hasPicture || this.hasHadTime)
   }
@@ -236,8 +236,8 @@ export class ScreenPlayback {
   }
 
   /**
-   * Switches to another channel. If several are chosen quickly, only the last one is opened, even if the player is
-   * still being created.
+   * Switches to another channel. If several are chosen quickly, usually only the last one is opened; see
+   * `quickChoiceMs`. While the player is still being created, this only changes which channel it will open.
    */
   async switchLiveChannel(channel: StreamItem, { inPassing = false } = {}) {
     const isWanted = this.#choices.begin()
@@ -277,7 +277,7 @@ export class ScreenPlayback {
     return hadFailed
   }
 
-  /** Replaces the player and resumes at the same position. Used if reopening the stream didn't help. */
+  /** Replaces the player and resumes where it was. Used after a crash, or if reopening the stream didn't help. */
   async recreatePlayerInPlace() {
     if (this.isClosed) return
     const isWanted = this.replacements.begin()
@@ -377,7 +377,7 @@ export class ScreenPlayback {
 
   /**
    * Replaces a crashed player, unless another one crashed less than a minute ago: if a stream crashes every player, the
-   * viewer decides.
+   * viewer decides whether to retry.
    */
   private surviveCrash() {
     const now = this.services.clock.now()

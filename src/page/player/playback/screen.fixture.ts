@@ -203,9 +203,9 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   readonly locked = new Set<string>()
   abstract readonly state: State
 
-  /** False simulates a missing media engine. */
   accountProblem: AccountProblem | undefined = undefined
 
+  /** False simulates a missing media engine. */
   canCreatePlayers = true
 
   protected readonly services = {

@@ -13,7 +13,7 @@ import { SeekTarget } from './SeekTarget'
 import { TrackChoice } from './TrackChoice'
 import { controlButtons, missingFor, nextRate, type TvControlButton, type TvPlayerAction } from './tvControls'
 
-/** The part of the TV player that the remote controls. */
+/** The part of the TV player that the arrow keys and OK currently act on. */
 export type TvPlayerZone = 'controls' | 'seekBar'
 
 export type TvPlayerPanel = 'none' | 'channels' | 'groups' | 'audio' | 'subtitles' | 'chapters'
@@ -95,7 +95,7 @@ export class TvPlayerState {
     return controlButtons(this)
   }
 
-  /** False after an error. An open panel stays visible. */
+  /** True unless the controls are hidden or an error is shown. Doesn't apply to an open panel, which stays visible. */
   get areControlsShown(): boolean {
     return this.controls.isVisible && !this.playback.errorText
   }

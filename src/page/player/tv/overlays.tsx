@@ -16,7 +16,7 @@ interface ErrorProps {
   text: string
 }
 
-/** OK retries, unless the cursor was moved to the help button. */
+/** Replaces the controls after an error. OK retries, unless the cursor is on the help button. */
 export const TvPlaybackErrorOverlay = observer(({ player, text }: ErrorProps) => (
   <div className={styles.error} role="alert">
     <Icon
