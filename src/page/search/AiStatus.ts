@@ -21,7 +21,7 @@ export class AiStatus {
     keys.onAiStateChange(state => this.follow(state)).catch(error => log.warn('[AiStatus]', error))
   }
 
-  /** True if searches use the model, with the user's key. */
+  /** True if searches may use the model with the user's key. Stays true while requests are suspended. */
   get isActive(): boolean {
     return this.hasValidKey && this.isExpansionEnabled
   }

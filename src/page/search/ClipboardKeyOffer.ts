@@ -4,7 +4,7 @@ import type { DeviceApi } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
 import { peekAtClipboard } from '../window/platform/clipboard'
 
-/** Offers to save a Gemini key found on the clipboard. Never offers the same key twice in a row. */
+/** Offers to save a Gemini key found on the clipboard. Remembers the last one, so that a screen offers it only once. */
 export class ClipboardKeyOffer {
   readonly #device: Pick<DeviceApi, 'platform' | 'search'>
   #lastOffered = ''

@@ -97,7 +97,7 @@ export class ExploreState {
     return this.genres.includes(this.chosenGenre) ? this.chosenGenre : first
   }
 
-  /** What the panel shows. Always the search if the current list doesn't have the chosen genre. */
+  /** What the panel shows. Always the search if the current list has no genres, or lacks the chosen one. */
   get panelMode(): SearchPanelMode {
     const isThere = this.isGenreChosen ? this.genres.includes(this.chosenGenre) : this.genres.length > 0
     return isThere ? this.chosenPanel : 'buscar'
@@ -221,7 +221,7 @@ export class ExploreState {
     this.searches.giveUp()
   }
 
-  /** Has the device assign moods to films, in the background: the content of the screen doesn't change. */
+  /** Has the device assign moods to films in the background. The screen only shows the progress. */
   async runMoodClassification() {
     if (this.moods) return
     try {

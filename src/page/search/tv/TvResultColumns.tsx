@@ -18,7 +18,7 @@ interface Props {
   onSelect: (column: ResultColumn, row: number) => void
 }
 
-/** Search results: channels, films and series side by side, each by group. */
+/** Search results in three columns: channels, films and series, each divided into the list's groups. */
 export const TvResultColumns = observer(({ results, focused, onSelect }: Props) => (
   <div className={styles.columns}>
     {results.columns.map(column => (

@@ -56,7 +56,10 @@ export class TvSearchState {
   results: ResultColumns | undefined
   suggestionRow = 0
   suggestionIndex = 0
-  /** True if the query was last changed on a real keyboard: Backspace then deletes. Otherwise, Backspace means Back. */
+  /**
+   * True if the query was last changed on a real keyboard. On the query field, Backspace then deletes instead of going
+   * back.
+   */
   private isTyped = false
   readonly suggestions: FavoriteGroupSuggestions
   readonly spoken: SpokenPhrase
@@ -160,7 +163,10 @@ export class TvSearchState {
     if (isAnswered) this.goOn()
   }
 
-  /** After a search, moves the focus to the results or, without any, to the part of the header for trying again. */
+  /**
+   * After a search, moves the focus to the results or, without any, to the part of the header for trying again. Doesn't
+   * move the focus if it has left the search.
+   */
   private goOn() {
     if (!this.parts.isHere()) this.zone = 'header'
     else if (!this.results) this.focusHeader('query')
@@ -231,7 +237,7 @@ export class TvSearchState {
   }
 
   /**
-   * Returns the focus to the header if the browser has moved it to the body: after a tap outside everything, or because
+   * Returns the focus to the header if `body` received it unintentionally: after a click on an empty area, or because
    * the focused part of the header has disappeared.
    */
   noteBodyFocus() {

@@ -34,7 +34,7 @@ interface Props {
   onGenreSelected: (genre: Genre) => void
 }
 
-/** Genres grouped by mood, below the user's favourites. A long press marks a genre as a favourite. */
+/** Genres grouped by mood, below the user's favourites. A long press adds a genre to the favourites or removes it. */
 export const GenrePicker = observer(({ offered, currentGenre, onGenreSelected }: Props) => {
   const { preferences } = useAppObjects()
   const isOffered = (genre: Genre) => offered.includes(genre)

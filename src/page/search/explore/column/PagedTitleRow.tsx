@@ -81,7 +81,10 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
   )
 }
 
-/** A title from the metadata service. If the user's lists contain it, it is marked and opens the user's copy. */
+/**
+ * A title of the genre. Opens the user's copy if there is one, and then has a badge, unless all titles come from the
+ * user's list anyway.
+ */
 const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)
   const open = () => {

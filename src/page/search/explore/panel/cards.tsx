@@ -10,7 +10,7 @@ interface CardProps {
   onSelect?: () => void
 }
 
-/** A title from the metadata service in the genre grid. */
+/** A title in the genre grid. */
 export const TmdbGridCard = ({ year, owned, ...card }: CardProps & { year: string; owned: boolean }) => (
   <Poster
     className={styles.grid}
