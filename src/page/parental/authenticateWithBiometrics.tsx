@@ -16,7 +16,7 @@ type Device = Pick<AppObjects, 'device'>
 export const canUseBiometrics = ({ device }: Device): Promise<boolean> =>
   device.platform.deviceLock.isEnrolled().catch(() => false)
 
-/** Asks the user to unlock the device; `reason` is shown to them. */
+/** Asks for the device code, which stands in for a fingerprint. The dialog shows the `reason`. */
 export async function authenticateWithBiometrics(
   { device }: Device,
   reason: string,

@@ -4,7 +4,10 @@ import { windowLayout } from '../window/layout'
 import { useSectionVisits } from '../window/SectionScope'
 import { SettingsLock } from './SettingsLock'
 
-/** Asks the user to unlock the settings whenever they become visible, and locks them again when they are hidden. */
+/**
+ * If the settings are protected, asks the user to unlock them whenever they become visible, and locks them again when
+ * they are hidden.
+ */
 export function useSettingsLock(): SettingsLock {
   const app = useAppObjects()
   const [lock] = useState(() => new SettingsLock(app, windowLayout.isTvDevice))
