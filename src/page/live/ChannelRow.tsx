@@ -8,7 +8,7 @@ import styles from './ChannelRow.module.css'
 import { type ChannelTileProps, NoLogo } from './ChannelTile'
 import { FavoriteBadge } from './FavoriteBadge'
 
-/** A channel in the list view, which tablets offer instead of the grid. */
+/** A channel in the list view, which tablets in landscape offer instead of the grid. */
 export const ChannelRow = observer(({ channel, ...row }: ChannelTileProps) => (
   <FocusTarget
     node={row.node}

@@ -13,7 +13,7 @@ export interface ChannelTileProps {
   channel: StreamItem
   node: FocusNode
   isFavorite: boolean
-  /** True while the channel plays in the preview. */
+  /** True while the preview shows this channel, even if it is still loading. */
   isPreviewed: boolean
   onSelect: () => void
   onHold: () => void

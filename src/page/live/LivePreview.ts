@@ -88,7 +88,7 @@ export class LivePreview {
     }
   }
 
-  /** Stops the preview when a page covers the screen, unless it is the player, which takes over the preview. */
+  /** Stops the preview when a page covers the screen, unless that page is the player, which takes over the preview. */
   stopBehind() {
     if (!this.#isWatching) this.stop()
   }

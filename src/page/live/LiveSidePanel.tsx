@@ -11,7 +11,7 @@ interface Props {
   preview: LivePreview
 }
 
-/** Panel next to the channels on tablets, with the preview and the guide of the chosen one. */
+/** Panel next to the channels on tablets in landscape, with the preview and the guide of the chosen channel. */
 export const LiveSidePanel = observer(({ screen, preview }: Props) => (
   <div className={styles.size}>
     <div className={styles.pane}>

@@ -1,6 +1,6 @@
 import { type Preferences, textPreference } from '../../core/preferences'
 
-/** What tablets show below the preview. With 'auto', favourite groups replace a missing guide. */
+/** What tablets in landscape show below the preview. With 'auto', favourite groups replace a missing guide. */
 export type GuidePanelMode = 'auto' | 'epg' | 'groups'
 
 export const guidePanelModeKey = 'live_tv_epg_panel_mode_v1'
