@@ -9,7 +9,10 @@ export interface SectionSwitch {
   readonly currentIndex: number
   /** Sections whose screen has been created. */
   readonly visitedSections: ReadonlySet<number>
-  /** A new number each time the section is entered with the remote or, on phones, through the search; 0 before. */
+  /**
+   * Increases each time the section is opened on a TV, or its search on a phone or tablet. 0 until then and, on a TV,
+   * again once the focus has returned to the tab bar.
+   */
   entryOf(index: number): number
   /** Moves the focus to the current section's item in the side rail or tab bar. */
   focusNavigation(): void
@@ -27,7 +30,7 @@ export class SectionScope {
     return this.shell.currentIndex === this.index
   }
 
-  /** A new number each time the section is entered with the remote or, on phones, through the search; 0 before. */
+  /** Increases each time the section is opened on a TV, or its search on a phone or tablet; see `entryOf`. */
   get entry(): number {
     return this.shell.entryOf(this.index)
   }
@@ -48,8 +51,8 @@ interface Visits {
   /** Called when another section replaces this one. */
   onHidden?(): void
   /**
-   * Called when the section is entered with the remote or, on phones, through the search, including the first time. On
-   * TVs, the focus has returned to its last position by then; this function can move it elsewhere.
+   * Called when the section is opened on a TV, or its search on a phone or tablet, including the first time. On TVs,
+   * the focus has returned to its last position by then; this function can move it elsewhere.
    */
   onEntered?(): void
 }
@@ -84,7 +87,7 @@ export function useSectionVisits(visits: Visits) {
 type OpenSection = (id: SectionId) => void
 let openInShell: OpenSection | undefined
 
-/** Shows another section. If a page above the shell calls this, `closeToFirstPage` then reveals the section. */
+/** Shows another section. A page above the shell still covers it until `closeToFirstPage` is called. */
 export const openSection: OpenSection = id => openInShell?.(id)
 
 /** Registers the current shell as the one that `openSection` controls. */

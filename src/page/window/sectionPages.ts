@@ -6,7 +6,7 @@ export interface SectionPages {
 
 let pages: SectionPages | undefined
 
-/** Opens the section as a page, for modules that mustn't import it. */
+/** Opens the section "DESCUBRIR" as a page, for modules that mustn't import it. */
 export const openDiscoverPage = async () => pages?.discover()
 /** Opens the settings as a page, for modules that mustn't import them. */
 export const openSettingsPage = async (inSight?: 'playerOptions') => pages?.settings(inSight)

@@ -23,7 +23,7 @@ export function resolveDeviceLayout(width: number, height: number, isTvDevice: b
   }
 }
 
-/** True if lists have a panel beside them, and the phone shell shows its side rail. */
+/** True if lists have a panel beside them. Tablets then also show a side rail instead of the bottom bar. */
 export const usesLandscapeLayout = ({ deviceClass, tvLayout }: DeviceLayout): boolean =>
   tvLayout || deviceClass === 'tabletLandscape'
 

@@ -11,7 +11,8 @@ export async function readClipboard(device: DeviceClipboard): Promise<string> {
 }
 
 /**
- * Reads the clipboard without the viewer requesting it. Returns '' if the browser would ask for permission each time.
+ * Reads the clipboard without the viewer requesting it. Returns '' if the browser refuses, or would ask for permission
+ * each time.
  */
 export async function peekAtClipboard(device: DeviceClipboard): Promise<string> {
   const text = await device.readClipboard()

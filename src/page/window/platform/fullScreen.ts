@@ -2,7 +2,7 @@ import { createAtom } from 'mobx'
 import { windowLayout } from '../layout/windowLayout'
 
 export interface FullScreen {
-  /** True if the window doesn't fill the screen. Observable. */
+  /** True if the window doesn't fill the screen, and the browser allows full screen. Observable. */
   readonly isOffered: boolean
   /** Observable. */
   readonly isOn: boolean
@@ -21,7 +21,10 @@ const change = createAtom(
   () => document.removeEventListener('fullscreenchange', tellChange),
 )
 
-/** The browser handles Escape itself: it leaves full screen before any page receives the key. */
+/**
+ * The full-screen mode of this window. The browser handles Escape itself: it leaves full screen before any page
+ * receives the key.
+ */
 export const fullScreen: FullScreen = {
   get isOffered() {
     const { width, height } = windowLayout

@@ -5,10 +5,10 @@ export type AppColorPreset =
 export interface Palette {
   /** Shown in the settings, the same in every language. */
   label: string
-  /** For anything selected, running or requested. */
+  /** For selected and playing items, progress, and main buttons. */
   accent: string
   accentLight: string
-  /** Gradient of metallic lettering, from the first edge to the last. */
+  /** Gradient of metallic lettering, from left to right. */
   ramp: [string, string, string, string, string, string]
   /** Background of the screens, from top to bottom. The first colour is also the plain background of pages. */
   background: [string, string, string]
