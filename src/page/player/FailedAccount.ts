@@ -4,9 +4,9 @@ import { type AccountProblem, accountProblemTexts } from '../../core/sources/imp
 
 export type FindAccountProblem = (providerId: number) => Promise<AccountProblem | undefined>
 
-/** Finds out whether a stream fails because of its account, while the stream is being retried. */
+/** Finds out whether a stream fails because of the provider account, such as an expired one, while it is retried. */
 export class FailedAccount {
-  /** The message for the viewer, which replaces any other. Undefined if the account isn't the reason, as far as known. */
+  /** The message for the viewer, which replaces any other. Undefined unless the account is known to be the reason. */
   text?: string = undefined
   readonly #find: FindAccountProblem
   readonly #requests = new Latest()

@@ -56,7 +56,7 @@ export class VideoOutput {
       element.srcObject = this.video!
       element.onleavepictureinpicture = () => {
         this.noticePicture(false)
-        // Closing the picture-in-picture window pauses the element, which would keep showing its last picture.
+        // Closing the picture-in-picture window pauses the element. Resumes it, so that its picture doesn't freeze.
         element.play().catch(() => {})
       }
     }

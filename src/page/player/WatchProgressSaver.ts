@@ -29,7 +29,7 @@ export class WatchProgressSaver {
     this.#marks = marks
   }
 
-  /** Makes the next `saveWatchProgressTick` save the position even if that same second was saved last. */
+  /** Makes the next `saveWatchProgressTick` save the position even if it is the one that was saved last. */
   forgetLastSave() {
     this.#lastSavedSecond = -1
   }

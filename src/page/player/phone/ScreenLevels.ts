@@ -17,7 +17,7 @@ const levels = observable.object<Partial<Record<Level, number>>>({}, {}, { deep:
  */
 export const soundLevel = (preferences: Preferences): number => levels.volume ?? keptLevel(preferences)
 
-/** The stored volume, or full volume if the stored one is silent: users wouldn't know why there is no sound. */
+/** The stored volume, or full volume if the stored one is silent, because users wouldn't know why there is no sound. */
 function keptLevel(preferences: Preferences): number {
   const kept = Math.min(1, numberPreference(preferences, volumeKey) ?? 1)
   return levelPercent(kept) > 0 ? kept : 1
@@ -26,7 +26,7 @@ function keptLevel(preferences: Preferences): number {
 /** The percentage shown on the screen. */
 export const levelPercent = (level: number): number => Math.round(level * 100)
 
-/** Brightness and volume, changed by dragging up and down. */
+/** Brightness and volume, changed by dragging up and down; the volume also with the mouse wheel. */
 export class ScreenLevels {
   readonly shown: Record<Level, boolean> = { brightness: false, volume: false }
   readonly #timers: Record<Level, SingleTimer>

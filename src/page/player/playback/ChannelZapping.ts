@@ -20,7 +20,7 @@ export interface ZappingOptions {
   playback: ScreenPlayback
   clock: Clock
   zapList: ChannelZapList | undefined
-  /** Zapping stops at both ends of the list; otherwise it wraps around. */
+  /** True if zapping stops at both ends of the list instead of wrapping around. */
   stopsAtEnds?: boolean
   /** Returns the title of the channel's current programme. Omitted by players that don't show it. */
   currentProgramme?: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>

@@ -122,7 +122,7 @@ export class PlayerRun {
     return this.#services.catalog.preferences.immersiveMode
   }
 
-  /** Playback has ended and nothing follows automatically: the controls should be visible. */
+  /** True if playback has ended and nothing follows automatically. The controls then stay visible. */
   private get isOver(): boolean {
     return this.playback.snapshot.hasEnded && this.nextEpisode.countdown === undefined
   }

@@ -277,7 +277,7 @@ export class ScreenPlayback {
     return hadFailed
   }
 
-  /** Replaces the player and resumes where it was. Used after a crash, or if reopening the stream didn't help. */
+  /** Opens the stream in a new player, at the same position. Used after a crash, or if reopening it didn't help. */
   async recreatePlayerInPlace() {
     if (this.isClosed) return
     const isWanted = this.replacements.begin()

@@ -3,8 +3,8 @@ import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 import type { ScreenPlayback } from './ScreenPlayback'
 
 /*
- * A second watchdog for streams that claim to be playing but stand still, besides the supervisor next to the media
- * engine. Films are reloaded here first, after 8 s; channels usually by the supervisor. Unlike the supervisor, these
+ * A second watchdog for streams that claim to be playing but stand still. The first is the supervisor in the player
+ * process. Films are reloaded here first, after 8 s; channels usually by the supervisor. Unlike the supervisor, these
  * watches can also create a new player.
  */
 
