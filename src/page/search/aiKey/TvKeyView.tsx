@@ -12,7 +12,7 @@ import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
 import type { SheetProps } from './SheetProps'
 
-/** For TVs: shows the options for the stored key, or a code that the user enters on a phone to send one. */
+/** For TVs: shows the options for the stored key, or a code to enter on a phone or tablet, which then sends its key. */
 export const TvKeyView = observer(({ close }: Pick<SheetProps, 'close'>) => {
   const app = useAppObjects()
   const { hasValidKey, isExpansionEnabled } = app.aiStatus

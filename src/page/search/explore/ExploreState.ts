@@ -221,7 +221,7 @@ export class ExploreState {
     this.searches.giveUp()
   }
 
-  /** Has the device assign moods to films in the background. The screen only shows the progress. */
+  /** Has the device assign moods to films in the background. The screen shows the progress at most. */
   async runMoodClassification() {
     if (this.moods) return
     try {

@@ -18,7 +18,7 @@ interface Props {
   onSelect: (column: ResultColumn, row: number) => void
 }
 
-/** Search results in three columns: channels, films and series, each divided into the list's groups. */
+/** Search results in three columns: channels, films and series. Each column is divided into groups. */
 export const TvResultColumns = observer(({ results, focused, onSelect }: Props) => (
   <div className={styles.columns}>
     {results.columns.map(column => (

@@ -164,8 +164,8 @@ export class TvSearchState {
   }
 
   /**
-   * After a search, moves the focus to the results or, without any, to the part of the header for trying again. Doesn't
-   * move the focus if it has left the search.
+   * After a search, moves the focus to the results or, if there are none, to the header for another attempt. If the
+   * focus has left the search, it stays where it is.
    */
   private goOn() {
     if (!this.parts.isHere()) this.zone = 'header'

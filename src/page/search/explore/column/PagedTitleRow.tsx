@@ -82,8 +82,8 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
 }
 
 /**
- * A title of the genre. Opens the user's copy if there is one, and then has a badge, unless all titles come from the
- * user's list anyway.
+ * A title of the genre. If the user's list has a copy, the title has a badge and opens that copy. Without a metadata
+ * key, all titles come from the user's list, and none has a badge.
  */
 const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)

@@ -18,7 +18,7 @@ import styles from './PanelResults.module.css'
 const titles: Record<ResultKind, string> = { live: 'Directo', movies: 'Películas', series: 'Series' }
 const kinds: ResultKind[] = ['live', 'movies', 'series']
 
-/** Search results in three columns: channels, films and series, each divided into the list's groups. */
+/** Search results in three columns: channels, films and series. Each column is divided into groups. */
 export const PanelResults = observer(
   ({ explore, result }: { explore: ExploreState; result: AiSearchResult }) => {
     const { query, foldedColumns, toggleColumn } = explore
