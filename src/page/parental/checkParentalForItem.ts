@@ -20,7 +20,7 @@ export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, it
 
 let pending: Promise<boolean> | undefined
 
-/** Unlocks adult content until it hasn't been used for four hours, or the player is closed. */
+/** Unlocks adult content until four hours after its last use, or until the player closes. */
 function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
   // A second call waits for the dialog that is already open.
   pending ??= unlockParentalContent(app).finally(() => (pending = undefined))
