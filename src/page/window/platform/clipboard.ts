@@ -23,8 +23,8 @@ export async function peekAtClipboard(device: DeviceClipboard): Promise<string> 
 let hasAsked = false
 
 /**
- * True if the browser allows reading, or can ask the viewer and remember the answer: it may ask once. Other browsers
- * don't know this permission, and would ask each time.
+ * True if the browser already allows reading, or hasn't asked the viewer yet: it then asks once and remembers the
+ * answer. Browsers that don't know this permission would ask each time.
  */
 async function mayPeek(): Promise<boolean> {
   const permission = { name: 'clipboard-read' as PermissionName }
