@@ -66,8 +66,8 @@ export class CatalogGroups {
   }
 
   /**
-   * Stores the new order of the visible favourites. They stay together; those that the filter hides keep their own
-   * order around them.
+   * Stores the visible favourites in their new order, all together where the first of them was. Those hidden by the
+   * filter keep their own order around them.
    */
   async reorderFavorites(reordered: readonly string[]) {
     const { favorites } = this.#catalog

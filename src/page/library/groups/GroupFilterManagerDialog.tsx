@@ -18,7 +18,8 @@ interface Props {
 }
 
 /**
- * Lists the prefixes that several groups share. The user can include a prefix, to show only its groups, or exclude it.
+ * Lists the prefixes that several groups share, and those already in the filter. The user can include a prefix, to show
+ * only its groups, or exclude it, to hide them.
  */
 export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose }: Props) {
   const [patterns, setPatterns] = useState(stored)

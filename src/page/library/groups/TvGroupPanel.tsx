@@ -29,7 +29,7 @@ interface Props {
   onSearch: (text: string) => void
   /** Called for OK. */
   onActivate: (name: string, index: number) => void
-  /** Called when the focus has stayed on a group, to show its items. */
+  /** Called when the user has moved to a group and stays on it or leaves the panel from there, to show its items. */
   onHighlight: (name: string, index: number) => void
   /** Called when OK is held. */
   onToggleFavorite: (name: string) => void
@@ -68,7 +68,7 @@ export const TvGroupPanel = observer((props: Props) => {
     focused.current = { row, isChosen: true }
     pending.schedule(names[row]!, row)
   }
-  // Removing a filter or a favourite may change the group in the focused row: selects the new one.
+  // If the selected row now has another group, for example because a favourite was removed, selects that group.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only other groups matter
   useEffect(() => {
     const { row, isChosen } = focused.current
@@ -76,8 +76,8 @@ export const TvGroupPanel = observer((props: Props) => {
   }, [names])
 
   /**
-   * Focuses a row and selects its group after a delay. If a row gets the focus from outside the panel, nothing is
-   * selected.
+   * Focuses a row and selects its group after a delay. Used only for moves inside the panel: entering it selects
+   * nothing.
    */
   const focusRow = (index: number, ms: number) => {
     const { element } = list

@@ -13,8 +13,8 @@ const heldPaceMs = 85
 const leap = 10
 
 /**
- * Decides how many rows an arrow key moves through the groups. Held keys soon move ten, to cross hundreds of groups in
- * seconds.
+ * Decides how many rows an arrow key moves through the groups. A held key soon moves ten rows at a time, to cross
+ * hundreds of groups in seconds.
  */
 export class GroupRowPace {
   private lastMove = 0

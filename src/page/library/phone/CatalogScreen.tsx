@@ -18,9 +18,12 @@ import { CatalogTabs } from './CatalogTabs'
 import { EdgePanel, type EdgePanelPlace } from './EdgePanel'
 
 interface Props extends CatalogItemsProps {
-  /** Tablets: the contents of the pane next to the list. */
+  /** Tablets in landscape: the contents of the pane next to the list. */
   besideList: (metrics: TwoPaneMetrics) => ReactNode
-  /** Phones: the panel about the chosen item, which slides in at an edge. If undefined, it slides out. */
+  /**
+   * Phones, and tablets in portrait: the panel about the chosen item, which slides in at an edge. If undefined, it
+   * slides out.
+   */
   chosenPanel?: ReactNode
   chosenPanelPlace: EdgePanelPlace
   /** Called for Back if neither the groups nor the search are open. */
@@ -47,7 +50,8 @@ export const CatalogScreen = observer((props: Props) => {
   const { catalog } = useAppObjects()
   const { section, items, isRestored, showsRecents } = screen
   const isLoading = catalog.isSyncing || (!showsRecents && catalog.activeProvider && !section.isSettled)
-  // Shows one progress ring until the first items arrive. Later, the old items stay visible while others load.
+  // Shows one progress ring until the first items arrive or it turns out that there are none. Later, the old items stay
+  // visible while others load.
   const hasOpened = useRef(false)
   hasOpened.current ||= isRestored && (items.length > 0 || !isLoading)
   const isWaiting = !hasOpened.current

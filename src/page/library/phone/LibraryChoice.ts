@@ -33,7 +33,10 @@ export class LibraryChoice {
     return this.item !== undefined && streamItemKey(this.item) === streamItemKey(item)
   }
 
-  /** Shows a title in the panel. On phones, favourites and recently watched titles open their page instead. */
+  /**
+   * Shows a title in the panel. On phones, and on tablets in portrait, favourites and recently watched titles open
+   * their page instead.
+   */
   tap(item: StreamItem, tile: FocusNode) {
     const isBesideList = usesLandscapeLayout(windowLayout.layout)
     if (!isBesideList && this.#screen.view !== 'groups')

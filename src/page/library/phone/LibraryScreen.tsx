@@ -29,11 +29,11 @@ export interface LibraryPartProps {
 
 interface Props {
   kind: 'movies' | 'series'
-  /** Phones: the panel that slides in when a title is chosen. */
+  /** Phones, and tablets in portrait: the panel that slides in when a title is chosen. */
   panel: (parts: LibraryPartProps) => ReactNode
-  /** Tablets: two elements next to the list, the chosen title and, below it, its details. */
+  /** Tablets in landscape: two elements next to the list, the chosen title and, below it, its details. */
   besideList: (parts: LibraryPartProps) => ReactNode
-  /** Texts shown in place of these two elements until a title is chosen. */
+  /** Tablets in landscape: texts shown next to the list until a title is chosen. */
   hints: { title: string; text?: string; below: string }
 }
 

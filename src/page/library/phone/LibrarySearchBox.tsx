@@ -11,7 +11,10 @@ import { useSectionVisits } from '../../window/SectionScope'
 import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './LibrarySearchBox.module.css'
 
-/** Tablets: searches all films or series, only the favourites, or by meaning. The list next to it shows the results. */
+/**
+ * Tablets in landscape: searches all films or series, only the favourites, or by meaning. The list next to it shows the
+ * results.
+ */
 export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenState }) => {
   const app = useAppObjects()
   const { catalog, imports } = app

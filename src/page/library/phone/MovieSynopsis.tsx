@@ -18,7 +18,7 @@ interface Props {
   records: readonly WatchHistory[]
 }
 
-/** Tablets: synopsis, progress and further actions of the chosen film. */
+/** Tablets in landscape: synopsis, progress and further actions of the chosen film. */
 export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
   const app = useAppObjects()
   const { overview, isLoading, trailerKey } = metadata

@@ -66,7 +66,7 @@ export class RecentItems {
     return Math.max(0, ...streamItemKeys(item).map(key => this.watchedParts.get(key) ?? 0))
   }
 
-  /** True if an episode was watched for more than 30 seconds. */
+  /** True if an episode was watched beyond its first 30 seconds. */
   isWatching(series: StreamItem): boolean {
     return streamItemKeys(series).some(key => this.begun.has(key))
   }

@@ -15,7 +15,7 @@ interface Props {
   metadata: TitleMetadata
 }
 
-/** Tablets: the seasons and episodes of the chosen series. */
+/** Tablets in landscape: the seasons and episodes of the chosen series. */
 export const SeasonsPanel = observer(({ seasons, metadata }: Props) => (
   <SidePanel icon="rows" heading="TEMPORADAS Y EPISODIOS">
     {seasons.seasonKeys.length > 0 && (

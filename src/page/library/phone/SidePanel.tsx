@@ -9,7 +9,7 @@ interface Props {
   children: ReactNode
 }
 
-/** Tablets: details of the chosen title, below its picture. */
+/** Tablets in landscape: details of the chosen title, below its picture. */
 export const SidePanel = ({ icon, heading, children }: Props) => (
   <div className={styles.panel}>
     <h3 className={styles.heading}>

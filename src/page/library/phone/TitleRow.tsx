@@ -14,7 +14,7 @@ interface Props {
   onHold: () => void
 }
 
-/** A film or series in the list view, which tablets offer instead of the grid. */
+/** A film or series in the list view, which tablets in landscape offer instead of the grid. */
 export const TitleRow = ({ item, node, isChosen, onSelect, onHold }: Props) => (
   <FocusTarget
     node={node}

@@ -20,11 +20,14 @@ export interface CatalogTraits {
   oldFavoriteGroupsKey?: string
   /** Maximum number of recently watched items to show. */
   recentItems: number
-  /** Number of watch history records to read for them. Each episode has its own. */
+  /** Number of watch history records to read for the recently watched items. Each episode has its own record. */
   recentRecords: number
   /** True if finished items stay among the recently watched. */
   showsFinished: boolean
-  /** True if a search covers everything, whichever tab is open; otherwise it only covers that tab. */
+  /**
+   * True if a search always covers everything. If false, a search in the favourites or the recently watched covers only
+   * those.
+   */
   searchesEverything: boolean
   /** True if a second tap on "FAVORITOS" returns to the groups. */
   favoritesToggle: boolean

@@ -41,7 +41,7 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
     if (panel === 'allGroups') screen.showEverything()
     void focus.focusFirstResult()
   }
-  /** Selects a mode by tap or click. Without a remote, "Todos" is the only way back to all items. */
+  /** Called for a tap or click, which only selects the mode. "Todos" also returns from a single group to all items. */
   const tap = (panel: TvBrowsePanel) => {
     if (panel === 'allGroups') screen.showEverything()
     else screen.selectBrowsePanel(panel)
@@ -49,7 +49,7 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
   }
   /**
    * Selects the mode that gets the focus. If the focus comes from outside the toolbar, for example because its element
-   * has disappeared, the mode stays the same.
+   * has disappeared, the mode stays the same and its button gets the focus.
    */
   const follow = (panel: TvBrowsePanel) => {
     if (focus.zone === 'toolbar') screen.passBrowsePanel(panel)

@@ -4,7 +4,7 @@ import { FocusNode, FocusNodePool } from '../../ui/focus'
 import type { GroupPanelNodes } from '../groups/TvGroupPanel'
 import { type TvLibraryState, tvBrowsePanels } from './TvLibraryState'
 
-/** The area that has the focus, for the key hints. Only series have `seasons` and `episodes`. */
+/** The area that has the focus, or had it last. Only series have `seasons` and `episodes`. */
 export type TvFocusZone = 'sidebar' | 'toolbar' | 'grid' | 'preview' | 'seasons' | 'episodes'
 
 const modeLabels = { allGroups: 'all', favoriteGroups: 'my', favorites: 'fav', recents: 'recent' }
@@ -69,7 +69,8 @@ export class TvLibraryFocus implements GroupPanelNodes {
   readonly focusPanel = () => this.enterPanel()
 
   /**
-   * Focuses the current group, or the group search if no groups are listed. In modes without groups, focuses the mode.
+   * Focuses the current group or, if it isn't listed, the first one. Focuses the group search if no groups are listed,
+   * and the button of the current mode if the mode has no groups.
    */
   focusGroupsPanel() {
     const { showsGroups, groupNames, group } = this.#screen

@@ -95,7 +95,7 @@ export class TvLibraryState {
     return this.search.trim() !== ''
   }
 
-  /** True while the grid shows the recently watched items. False during a search, which always covers all items. */
+  /** True while the grid shows the recently watched items. False during a search in that mode, which covers all items. */
   get showsRecents(): boolean {
     return this.panel === 'recents' && !this.isSearching
   }
@@ -159,7 +159,7 @@ export class TvLibraryState {
     return version && versions.includes(version) ? version : this.items[this.index]
   }
 
-  /** True when a first OK on the selected item has moved the focus into the panel. */
+  /** True after a first OK on the selected film or series: another OK on its tile may then open its page. */
   get isOpened(): boolean {
     return this.place.subject === this.subject && this.place.isOpened
   }
@@ -176,7 +176,8 @@ export class TvLibraryState {
       this.section.follow(() => this.wanted),
       this.marks.follow(),
       reaction(() => this.#catalog.activeProviderId, this.endSearch),
-      // Selects another group if a filter or new items remove the current one, or it is no longer a favourite.
+      // Selects another group if a filter or new items remove the current one. In the mode for favourite groups, also
+      // if it is no longer a favourite.
       reaction(
         () => this.showsGroups && this.isGroupGone,
         isGone => isGone && this.restoreGroupSelection(),
@@ -273,7 +274,8 @@ export class TvLibraryState {
   }
 
   /**
-   * Selects the cell when no key has been held for 200 ms. Slow machines may repeat a held key less often than that.
+   * Selects the cell 200 ms after the last step, but not while a key is held: slow machines may take longer than that
+   * to repeat it.
    */
   #awaitRest(index: number) {
     this.#rest.start(runMs, () => (isKeyHeld() ? this.#awaitRest(index) : this.selectCell(index)))
@@ -356,7 +358,10 @@ export class TvLibraryState {
     else this.selectGroup((panel === 'favoriteGroups' && favorite) || allGroups)
   }
 
-  /** Continues where the phone or tablet screen left off, or else shows the last group, which may no longer exist. */
+  /**
+   * Continues where the phone or tablet screen left off. Otherwise shows the last group, which may no longer exist, or
+   * the first favourite group if there is no last one or the filter hides it.
+   */
   private async restoreLastGroup() {
     const left = this.section.takeLeftPlace()
     if (left) {

@@ -20,7 +20,7 @@ export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
   return {
     play,
     openDetails,
-    /** The first OK moves to the film's panel, the second one opens its page. */
+    /** The first OK on a film moves the focus to its panel. Another OK on the same tile opens the film's page. */
     select(film: StreamItem) {
       if (screen.isOpened) return void openDetails(film)
       screen.open()

@@ -55,7 +55,7 @@ export class SeriesPreview {
     return this.seasons?.phase === 'loaded'
   }
 
-  /** The last selected episode, otherwise the one to resume, otherwise the first. */
+  /** The last selected episode, otherwise the one where the series was left, otherwise the first. */
   get place(): EpisodePlace {
     const { seasons } = this
     const known = seasons?.info?.seasons ?? {}
@@ -77,7 +77,10 @@ export class SeriesPreview {
     this.goTo({ seasonKey: this.place.seasonKey, index })
   }
 
-  /** Resolves when the player is closed, or immediately if there is nothing to play. */
+  /**
+   * Plays an episode, by default the current one. Resolves when the player is closed, or immediately if there is
+   * nothing to play.
+   */
   async play({ seasonKey, index } = this.place) {
     const { seasons } = this
     if (seasons?.isOneEpisode) {
@@ -136,7 +139,7 @@ export class SeriesPreview {
     }
   }
 
-  /** Loads the neighbouring series in advance, so that the next step of the remote finds their seasons. */
+  /** Loads the seasons of the neighbouring series in advance, because the viewer may move there next. */
   private prefetchNeighbourSeriesInfo() {
     const { index, items } = this.#screen
     const { seriesInfo, catalog } = this.#app

@@ -15,7 +15,8 @@ export function seriesWays(app: AppObjects, { screen, focus }: TvLibrary, previe
   return {
     openDetails,
     /**
-     * Series in progress play immediately. For others, the first OK moves to the episodes, the second opens the page.
+     * Resumes a series in progress as soon as its seasons have loaded. For others, the first OK moves the focus to the
+     * panel with the seasons, and another OK on the same tile opens the series' page.
      */
     async select(series: StreamItem) {
       // Playlists have an item for each episode, so there are no episodes to choose from.
