@@ -37,7 +37,7 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
       {
         source: () => lists.source,
         load: () => this.#mix(),
-        // Each day has different lists.
+        // Which lists are used depends on the day of the week.
         isOld: (now, loadedAt) => now - loadedAt >= refreshMs || !isSameDay(now, loadedAt),
       },
       clock,
@@ -57,7 +57,7 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     this.index = Math.max(0, Math.min(index, this.items.length - 1))
   }
 
-  /** Loads new titles and starts with the first of them. Called when the viewer returns to the home screen. */
+  /** Loads new titles and starts with the first of them. Called when the viewer returns to the TV home. */
   async mixAnew() {
     this.#isMixedAnew = true
     await this.load()
@@ -77,8 +77,8 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
   }
 
   /**
-   * The visible title stays and becomes the first. One from the user's own list stays only if the new titles include
-   * it.
+   * Keeps the current title and puts it first, unless the new ones come from another list or service, or `mixAnew` was
+   * called. A title from the user's own list is kept only if the new ones include it.
    */
   protected override take(titles: readonly HomeTitle[], owner: string) {
     const shown = owner === this.owner && !this.#isMixedAnew ? this.current : undefined

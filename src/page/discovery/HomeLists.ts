@@ -73,8 +73,8 @@ export class HomeLists {
   /** Whether there is a key for the metadata service; undefined until known. */
   hasKey?: boolean = undefined
   /**
-   * Incremented when copies in favourite groups are found only after the titles have been returned. Request the titles
-   * again then.
+   * Incremented when a slow search for copies in favourite groups ends after the titles have already been returned.
+   * Request the titles again then.
    */
   lateLookUps = 0
   readonly #app: App
@@ -120,7 +120,8 @@ export class HomeLists {
   }
 
   /**
-   * One page of a genre's popular titles. Without a key: the titles in the user's groups that are named like the genre.
+   * One page of a genre's popular titles. Without a key: the latest additions to the groups of the user's list that are
+   * named like the genre.
    */
   discoverGenre = async ({ genre, kind, region }: GenreQuery, page: number): Promise<GenrePage> => {
     if (!this.hasKey) return { ...(await this.#latest(kind, mostOfAGenre, genre.groups)), totalPages: 1 }
@@ -154,7 +155,7 @@ export class HomeLists {
     )
   }
 
-  /** Cached, because several rows show the same titles. */
+  /** The latest films or series of the user's list. Cached, because several rows show them. */
   #ownTitles(kind: TitleKind): Promise<RowAnswer<HomeTitle>> {
     const edition = this.ownList?.edition
     const known = this.#own[kind]
@@ -175,8 +176,8 @@ export class HomeLists {
     const request = { providerId, type: kind, limit, filter: this.filterOf(kind), called }
     const found = await this.#app.device.data.findLatestAdditions(request)
     const items = found.filter(item => !isAdultItem(item))
-    // Right after an import, lookups are slow. The titles are then returned without looking for copies in favourite
-    // groups.
+    // Right after an import, lookups are slow. The titles are then returned without waiting for their copies in
+    // favourite groups.
     const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
     const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
     if (!copies) lookUp.then(() => runInAction(() => this.lateLookUps++)).catch(() => {})
@@ -184,7 +185,7 @@ export class HomeLists {
     return { items: ownTitles(kind, [...titles.values()]), isPart: !copies }
   }
 
-  /** Returns the title's copy in a favourite group, if there is one, because it is in the right language. */
+  /** Returns the title's copy in a favourite group, because that is in the right language, or else the item itself. */
   async #favoriteCopy(kind: TitleKind, item: StreamItem): Promise<StreamItem> {
     const groups = this.favoriteGroupsOf(kind)
     if (groups.length === 0 || groups.includes(item.categoryName.trim())) return item

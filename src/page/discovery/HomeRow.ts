@@ -26,7 +26,7 @@ interface Filling<Item> {
   source(): RowSource | undefined
   /** Undefined if there was no answer. */
   load(): Promise<RowAnswer<Item> | undefined>
-  /** True if the items are out of date although the source is the same. By default, this is so on another day. */
+  /** True if the items are out of date although the source is the same. By default, they are on another day. */
   isOld?(now: number, loadedAt: number): boolean
 }
 

@@ -43,7 +43,7 @@ export class PlatformNews extends HomeRow<HomeTitle> {
     makeObservable(this, { platform: observableRef })
   }
 
-  /** Loads the titles of a platform, or empties the row if there is none. */
+  /** Loads the titles of a platform. Without a platform, empties the row. */
   async show(platform: StreamingPlatform | undefined, region: string) {
     this.#region = region
     runInAction(() => (this.platform = platform))

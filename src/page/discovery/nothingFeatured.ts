@@ -13,7 +13,7 @@ interface Nothing {
 
 const title = 'No hay contenido destacado'
 
-/** The message on a home screen without featured titles, and a button that leads on. */
+/** The message on a home screen without featured titles, and a button if there is something else to open. */
 export function nothingFeatured({ providers }: AppObjects['catalog'], { hasKey }: HomeLists): Nothing {
   if (hasKey && !navigator.onLine) {
     return { icon: 'offline', title, text: 'Sin conexión a internet. Comprueba tu red.' }

@@ -10,7 +10,10 @@ interface Home {
   lists: Pick<HomeLists, 'follow'>
   /** Called when the home screen becomes visible or hidden. */
   setSeen(isSeen: boolean): void
-  /** Loads what is missing or out of date. Called when the home screen becomes visible, and regularly while it is. */
+  /**
+   * Loads what is missing or out of date. Called when the home screen becomes visible, regularly while it is, and when
+   * the user's lists change.
+   */
   refresh(): void
 }
 

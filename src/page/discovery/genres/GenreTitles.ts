@@ -5,7 +5,7 @@ import { HomeRow } from '../HomeRow'
 /** Nobody looks through more pages of a genre. */
 const mostPages = 3
 
-/** The most popular titles of a genre: one page, and up to two more on request. */
+/** The titles of a genre, as provided by `discoverGenre`: one page, and up to two more on request. */
 export class GenreTitles extends HomeRow<HomeTitle> {
   isLoadingMore = false
   pagesLoaded = 0

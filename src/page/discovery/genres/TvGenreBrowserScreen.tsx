@@ -25,7 +25,10 @@ const hints = [
   { keyLabel: '←', label: 'Volver al menú' },
 ]
 
-/** "Descubrir" on the TV: the popular titles of each genre, with a mark on those the user has. */
+/**
+ * "Descubrir" on the TV: the popular titles of each genre, with a mark on those the user has. Without a key for the
+ * metadata service, it shows only titles from the user's list.
+ */
 export const TvGenreBrowserScreen = observer(() => {
   const app = useAppObjects()
   const shell = useShellScope()

@@ -27,7 +27,7 @@ const texts = {
   },
 }
 
-/** A row of films and one of series: trending titles, or picks from the user's favourite groups. */
+/** A row of films and one of series, with two chips to choose what they show; see `HomeRowsMode`. */
 export const HomeRowsBlock = observer(({ home }: Props) => {
   const { lists, featured } = home
   const hasTitles = lists.hasKey !== false || featured.isLoading || featured.items.length > 0

@@ -25,14 +25,14 @@ export interface TvHomeRow {
   /** Identifies the row on the page. */
   readonly zone: string
   readonly cards: readonly TvHomeCard[]
-  /** The remote can move there even while loading. */
+  /** True while the cards are loading. The remote can already move to the row. */
   readonly isLoading?: boolean
   /** Loads what is missing or out of date. */
   refresh?(): unknown
   /** Index of the current card, if the row tracks it itself; `reach` changes it. */
   readonly index?: number
   reach?(index: number): void
-  /** Entering the row from above, the cursor returns to its last position instead of the first card. */
+  /** True if a cursor that enters the row from above returns to its last position there, not to the first card. */
   readonly keepsPlace?: boolean
   /** Without a heading, the row belongs to the section above. */
   readonly heading?: ReactNode
@@ -117,7 +117,7 @@ export class TvHomeState {
 
   onFocusChange(hasFocus: boolean) {
     this.hasFocus = hasFocus
-    // The release of a held key will go to another element.
+    // The release of a held key will go to another element, so it can't end the press here.
     if (!hasFocus) this.hold.cancel()
   }
 

@@ -54,7 +54,7 @@ export function aiPicksOf(
     })
 }
 
-/** The reason to show: titles in the viewer's list are called new instead of trending. */
+/** The reason to show. From the fourth pick on, titles in the viewer's list are called new instead of trending. */
 export function reasonOf({ reason, reasonKind }: AiPick, isOwned: boolean): Omit<AiPick, 'title'> {
   return isOwned && reason === 'En tendencia'
     ? { reason: '✦ Recién añadida', reasonKind: 'new' }

@@ -13,7 +13,10 @@ export interface CopyRow {
   item?: StreamItem
 }
 
-/** The user's copies of a title, in groups that can be collapsed. Favourite groups come first, expanded. */
+/**
+ * The user's copies of a title, in groups that can be collapsed. Favourite groups come first, expanded. If there are
+ * none, only the first group is expanded.
+ */
 export class OwnCopies {
   readonly groups: readonly CopyGroup[]
   readonly count: number

@@ -79,7 +79,7 @@ export class TvWhereToWatch {
     )
   }
 
-  /** Called when the page closes; also turns off the microphone. */
+  /** Called when the page closes. Drops pending responses and turns off the microphone. */
   close() {
     this.#rest.stop()
     this.#searches.end()
@@ -252,8 +252,8 @@ export class TvWhereToWatch {
   }
 
   /**
-   * Shows the title under the cursor, and moves to the first section beside the results that isn't empty. Loads the
-   * services again if that had failed.
+   * Shows the title under the cursor, and moves to the first section beside the results that isn't empty, or to the
+   * services if both are empty. Loads the services again if that had failed.
    */
   private enterSelected() {
     if (this.haveOffersFailed) this.selected = undefined
@@ -262,7 +262,7 @@ export class TvWhereToWatch {
     this.moveTo(first, 0)
   }
 
-  /** Moves to the section above or below, unless that is empty. Up from the first section leads to the header. */
+  /** Moves to the section above or below, if there is one that isn't empty. Otherwise, Up moves to the header. */
   private leaveSection(by: 1 | -1) {
     const { sections, zone } = this
     const next = sections[sections.indexOf(zone as 'providers' | 'copies') + by]

@@ -28,7 +28,7 @@ export interface TvWhereToWatchOptions {
 
 type Props = TvWhereToWatchOptions & { close: () => void }
 
-/** "¿Dónde lo veo?": finds out which streaming services have a title, and whether the user's own lists do. */
+/** "¿Dónde lo veo?": finds out which streaming services have a title, and whether the user's active list does. */
 export const TvWhereToWatchScreen = observer(({ startWithVoice, startWithKeyboard }: Props) => {
   const app = useAppObjects()
   const [node] = useState(() => new FocusNode('tv_donde_ver_screen'))

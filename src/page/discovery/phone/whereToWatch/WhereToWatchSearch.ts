@@ -14,7 +14,7 @@ export class WhereToWatchSearch {
   results: readonly TmdbItem[] = []
   isLoading = false
   hasFailed = false
-  /** The text that the results are for. */
+  /** The text of the latest search, whose results may still be loading. */
   searched = ''
   readonly #discovery: Pick<DiscoveryApi, 'searchTmdbTitles'>
   readonly #rest: SingleTimer
