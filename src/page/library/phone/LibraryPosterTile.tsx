@@ -11,7 +11,7 @@ interface LibraryPosterTileProps {
   /** Provided by the surrounding grid. */
   node?: FocusNode
   isFavorite: boolean
-  /** True if the panel next to the grid shows this title. */
+  /** True for the chosen title, which a panel describes. */
   isSelected: boolean
   onSelect: () => void
   /** Called on a double tap, which opens the title's page directly. */

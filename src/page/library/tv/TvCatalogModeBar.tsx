@@ -37,7 +37,7 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
       focus.focusGroupsPanel()
       return
     }
-    // Shows all items again after a single group: none of the rows beside the grid does that.
+    // Returns from a single group to all items, because the list of groups has no row for that.
     if (panel === 'allGroups') screen.showEverything()
     void focus.focusFirstResult()
   }

@@ -95,7 +95,7 @@ export class TvLibraryState {
     return this.search.trim() !== ''
   }
 
-  /** True while the grid shows the recently watched items. False during a search in that mode, which covers all items. */
+  /** True while the grid shows the recently watched items. A search in that mode covers all items instead. */
   get showsRecents(): boolean {
     return this.panel === 'recents' && !this.isSearching
   }
