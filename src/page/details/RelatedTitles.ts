@@ -25,7 +25,10 @@ export interface RelatedTitle {
 
 const most = 24
 
-/** Suggestions for a title from the user's lists: from the metadata service or, if it has none, from the same group. */
+/**
+ * Suggestions on the page of a film or series from the user's lists. They come from the metadata service or, if it has
+ * none, from the same group of the list.
+ */
 export class RelatedTitles {
   private group: readonly StreamItem[] = []
   private owned: ReadonlyMap<string, StreamItem | null | undefined> = new Map()
@@ -105,7 +108,7 @@ export class RelatedTitles {
     if (isWanted()) runInAction(() => (this.owned = new Map(related.map(({ id }, i) => [id, items[i]]))))
   }
 
-  /** Loads titles from the item's group, without other copies of the item itself. */
+  /** Loads other titles from the item's group, leaving out copies with the same name. */
   private async loadGroup() {
     const { catalog, device } = this.#app
     const { name, type, categoryName: group } = this.#item

@@ -5,7 +5,7 @@ import { Poster } from '../ui/posters/Poster'
 import type { RelatedTitle, RelatedTitles } from './RelatedTitles'
 import styles from './RelatedTitlesSection.module.css'
 
-/** A row of suggestions, with a mark on those the user has. Renders nothing if there are none. */
+/** A row of suggestions, each labelled with whether the user has it. Renders nothing if there are no suggestions. */
 export const RelatedTitlesSection = observer(({ related }: { related: RelatedTitles }) => {
   const { titles, areOfGroup } = related
   if (!titles.length) return null

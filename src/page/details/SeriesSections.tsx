@@ -51,7 +51,7 @@ const SeasonChip = ({ label, isSelected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** Resumes the series where it was left. Renders nothing if it wasn't started. */
+/** Resumes the series. Renders nothing if the series wasn't started, or has been watched to the end. */
 export const ResumeEpisodeButton = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { whereLeft } = seasons
   if (whereLeft === undefined) return null
@@ -98,7 +98,10 @@ const SeasonEpisodeCount = ({ season, count }: { season: string; count: number }
   </p>
 )
 
-/** Passed as props, because the list that is fading out still shows the previous season. */
+/**
+ * `phase` and `episodes` are props rather than read from `seasons`, because a list that is fading out must keep showing
+ * the previous season.
+ */
 type ShownEpisodes = EpisodesProps & Pick<SeriesSeasons, 'phase' | 'episodes'>
 
 const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes) => {

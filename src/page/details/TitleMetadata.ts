@@ -15,13 +15,16 @@ import { findTmdbId } from './findTmdbId'
 export type DescribedTitle = { item: StreamItem; tmdbId?: number } | { kind: TitleKind; tmdbId: number }
 
 export interface MetadataOptions {
-  /** Also looks for related titles. If the service has none, uses popular ones from the same genre or of the week. */
+  /**
+   * Also loads related titles. If the service has none, `orSameGenre` loads popular titles of the same genre, and
+   * `orTrending` the week's trending ones.
+   */
   related?: 'similar' | 'orSameGenre' | 'orTrending'
   /** Delay before anything is requested, for places that the focus often just passes through. */
   restMs?: number
 }
 
-/** Applies a change, unless another title has replaced this one; returns false in that case. */
+/** Applies a change and returns true. Only returns false if another title is shown by now, or the screen has closed. */
 type Apply = (change: () => void) => boolean
 
 type Discovery = Pick<
@@ -36,8 +39,8 @@ type Discovery = Pick<
 >
 
 /**
- * Information on one title, for every page and panel that describes one. It fills in as responses arrive: first the
- * trailer, then descriptions, pictures and numbers, finally related titles. If the metadata service has nothing, the
+ * Information on one title, for every page and panel that describes one. It fills in as responses arrive: the trailer,
+ * descriptions, pictures and numbers are requested first, then related titles. If the metadata service has nothing, the
  * provider's own description is used.
  */
 export class TitleMetadata {

@@ -235,7 +235,7 @@ const TrailerSign = observer(({ metadata: { trailerKey } }: Pick<Props, 'metadat
   )
 })
 
-/** Films are downloaded whole, series episode by episode. */
+/** Downloads a film. For a series, opens a sheet to choose an episode of the season shown. */
 const DownloadButton = observer(({ item, seasons }: Props) => {
   const app = useAppObjects()
   const { isOffered, isPreparing, isDownloaded, start } = useDownload(item)

@@ -7,14 +7,14 @@ interface Props {
   item: Pick<StreamItem, 'type' | 'logo'>
   /** How the item's own picture fits into the frame. */
   fit?: 'contain' | 'cover'
-  /** A better picture than the list's, shown on top of it. */
+  /** A better picture than the item's own, shown on top of it. */
   better: string | undefined
   /** True if `better` is a poster, which fills the frame. Logos come in any shape and are shown whole. */
   fills?: boolean
   iconSize: number
 }
 
-/** The width that the selected tile requested, so that the browser already has this file cached. */
+/** Width of a typical tile in a grid, so that the browser usually has this file cached. */
 const tileWidth = 120
 
 /** Fills its (positioned) parent with the best picture available so far. */

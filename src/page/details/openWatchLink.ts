@@ -9,7 +9,7 @@ interface WatchLink {
   source: string
   /** Undefined if the link leads to the page that lists all services. */
   provider?: WatchProviderOffer
-  /** Asks before leaving the player. */
+  /** Asks before opening the link in the browser. */
   confirm?: boolean
 }
 

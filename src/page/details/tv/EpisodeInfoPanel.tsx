@@ -6,7 +6,7 @@ import styles from './EpisodeInfoPanel.module.css'
 interface Props {
   seriesName: string
   episodes: readonly SeriesEpisode[]
-  /** The episode that has the focus, or had it last. */
+  /** Index of the selected episode: the last one focused or, at first, the one to resume. */
   index: number
   /** The synopsis of the series, for episodes without their own. */
   synopsis: string

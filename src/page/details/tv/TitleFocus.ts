@@ -59,7 +59,10 @@ export class TitleFocus {
     return { row, index: rows[row]?.findIndex(({ hasFocus }) => hasFocus) ?? 0 }
   }
 
-  /** The buttons wrap around, because the favourite button is below the poster, to the left of the others. */
+  /**
+   * Moves left or right within a row. The row of buttons wraps around, because its last one, the favourite button, is
+   * below the poster, to the left of the others.
+   */
   #moveAlong(step: 1 | -1) {
     const rows = this.#rows
     const { row, index } = this.#place(rows)
@@ -69,7 +72,10 @@ export class TitleFocus {
     if (next) this.#focus(next)
   }
 
-  /** Down moves to the start of the next row, Up to whatever is above; empty rows are skipped. */
+  /**
+   * Moves up or down, skipping empty rows. Down goes to the first element of the row, Up to the one above, or to the
+   * first if it skips a row.
+   */
   #moveAcross(step: 1 | -1) {
     const rows = this.#rows
     const { row, index } = this.#place(rows)

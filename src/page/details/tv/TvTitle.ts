@@ -28,8 +28,8 @@ export interface OpenedTitle {
 }
 
 /**
- * How long to wait for the metadata service's names before searching the lists for the name that the page was opened
- * with.
+ * How long a page opened from the user's lists waits for the metadata service's names before it searches the lists for
+ * the item's own name.
  */
 const nameWaitMs = 400
 

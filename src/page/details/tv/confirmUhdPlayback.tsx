@@ -7,8 +7,8 @@ import { windowLayout } from '../../window/layout'
 import styles from './confirmUhdPlayback.module.css'
 
 /**
- * Asks before playing a 4K version, because some TVs can't keep up with it. Returns whether to play the film; other
- * versions need no question.
+ * On the TV, asks before playing a 4K version, because some TVs can't keep up with it. Returns whether to play the
+ * film. Other versions need no question, nor does any version on phones and tablets.
  */
 export async function confirmUhdPlayback(film: StreamItem): Promise<boolean> {
   if (!windowLayout.layout.tvLayout || !isUhdVersion(film)) return true
