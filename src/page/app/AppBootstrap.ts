@@ -13,7 +13,7 @@ import type { Palette } from '../window/theme/presets'
 import type { BackgroundStart } from './BackgroundStart'
 import type { SessionGate } from './SessionGate'
 
-/** How far start-up has come: only the launch, then the sign-in can be shown, then everything is ready. */
+/** How far start-up has come: nothing can be shown yet, the sign-in can be shown, or everything is ready. */
 export type BootPhase = 'loading' | 'loginReady' | 'fullyReady'
 
 const lookLimitMs = 5_000

@@ -36,7 +36,7 @@ const AppShell = loadedLater(async () => (await loadShell()).AppShell, <Progress
 // Preloaded immediately, because most users are already signed in.
 AppShell.preload()
 
-/** Shows the sign-in, the declaration, the first list or the player itself, and fades from one to the next. */
+/** Shows the sign-in, the declaration, the set-up of the first list or the player itself, and fades between them. */
 export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { app, currentUser, preferences } = bootstrap
   const stage = app ? app.gate.stage : currentUser.user ? 'checking' : 'signIn'

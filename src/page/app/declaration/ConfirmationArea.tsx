@@ -17,7 +17,7 @@ interface Props {
   onAccept: () => void
 }
 
-/** The checkbox and the button. Both are disabled until the text has been read. */
+/** The checkbox, which can only be ticked after reading the text, and the accept button, which needs the tick. */
 export const ConfirmationArea = observer(({ reading, nodes, inLanguage, onAccept }: Props) => {
   const { hasReadToEnd, isChecked, isSaving, canAccept } = reading
   // Up from the checkbox moves to the end of the text, where a button opens the full declaration.

@@ -52,7 +52,10 @@ export class DeclarationReading {
     if (this.hasReadToEnd) this.isChecked = !this.isChecked
   }
 
-  /** Stores the acceptance. Returns false if the text hasn't been read and confirmed, or is already being saved. */
+  /**
+   * Stores the acceptance. Returns false if the text hasn't been read and confirmed, or if the acceptance is already
+   * being stored.
+   */
   async accept(): Promise<boolean> {
     if (!this.canAccept) return false
     this.isSaving = true

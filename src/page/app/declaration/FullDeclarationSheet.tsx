@@ -13,7 +13,7 @@ import { openSheet } from '../../ui/routes'
 import { bilingual } from '../../window/language'
 import styles from './FullDeclarationSheet.module.css'
 
-/** Opens the full text, in the player's language. With `tall` it covers almost the whole screen. */
+/** Opens the full text of the declaration, in the player's language. With `tall` it covers almost the whole screen. */
 export const openFullDeclaration = ({ tall }: { tall: boolean }) =>
   openSheet(() => <FullDeclarationSheet tall={tall} />, {
     background: '#171A22',

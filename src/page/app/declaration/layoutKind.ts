@@ -3,8 +3,8 @@ import type { DeviceLayout } from '../../window/layout'
 export type DeclarationLayout = 'mobile' | 'tabletPortrait' | 'tv'
 
 /**
- * Chooses the layout of the declaration. Unless they are tiny, landscape windows have room for the introduction beside
- * the text, as on a TV.
+ * Chooses the layout of the declaration. Landscape windows at least 480 px high use the TV's layout, because they have
+ * room for the introduction beside the text.
  */
 export function resolveResponsibleUseLayoutKind(
   { tvLayout }: Pick<DeviceLayout, 'tvLayout'>,

@@ -27,7 +27,10 @@ export function preloadFirstSection(preferences: Preferences) {
   preloadSection(tvLayout ? tvSections[0]! : mainSections[storedSection(preferences)]!)
 }
 
-/** After the import of a list that has only channels, opens the channels, because the home would be empty. */
+/**
+ * Opens the channels if there are neither films nor series, because the home would be empty. Only does so if a list was
+ * imported before the shell appeared, as a user's first list is.
+ */
 function useChannelsFirst(place: ShellPlace) {
   const { overview } = useAppObjects().catalog
   useEffect(() => {

@@ -12,7 +12,7 @@ interface Props {
   retryCount: number
   onRetry: () => void
   onExploreWithoutList: () => void
-  /** Closes the card, because it covers the page below. */
+  /** Closes the card, which covers part of the page. */
   onClose: () => void
 }
 
@@ -40,7 +40,7 @@ const notLoaded = (reason: string): Stage => ({
   text: reason,
 })
 
-/** Shown if the active list could not be imported: explains what may be wrong, and the one thing to do next. */
+/** Shown if the active list couldn't be imported: explains what may be wrong, and offers one next step. */
 export const ListLoadErrorCard = ({
   reason,
   isNetworkError,

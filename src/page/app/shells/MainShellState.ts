@@ -29,7 +29,7 @@ export class MainShellState implements SectionSwitch {
   /** Whether the current section fades in: only if the user has switched to it. */
   fades = false
   startupProgress: 0 | 0.5 | 1 = 0
-  /** True once start-up is over and nothing covers the sections any more. */
+  /** True once start-up is over. The overlay that covers the sections then fades out. */
   ready = false
   retryCount = 0
   private searches = 0
@@ -101,7 +101,10 @@ export class MainShellState implements SectionSwitch {
     this.searches++
   }
 
-  /** Number of times the search was opened. Always 0 for the other sections, which only a TV remote enters. */
+  /**
+   * For the search, the number of calls of `openSearch`, each of which moves the focus into its field. Always 0 for the
+   * other sections, which only take the focus on the TV.
+   */
   entryOf(index: number) {
     return index === discover ? this.searches : 0
   }

@@ -14,7 +14,10 @@ import type { Section } from './sections'
 interface Props {
   sections: readonly Section[]
   shell: SectionSwitch
-  /** Focus nodes of the pages, on TVs only. Arrow keys then stay within a page, except that Up returns to the tabs. */
+  /**
+   * Focus nodes of the pages, on TVs only. Arrow keys then stay within a page, but Up returns to the tabs when there is
+   * nothing above.
+   */
   pageNodes?: readonly FocusNode[]
   /** Shown above the sections with `hasSearchAbove`. */
   search?: ReactNode

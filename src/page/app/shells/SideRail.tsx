@@ -13,7 +13,7 @@ const count = mainSections.length
 
 /** The section rail at the side of wide windows. Up and Down wrap around. */
 export const SideRail = observer(({ shell }: { shell: MainShellState }) => {
-  /** Keyboard focus coming from the page always moves to the current section. */
+  /** When the keyboard focus enters the rail from the page, moves it to the current section's button. */
   const onFocus = ({ currentTarget, target, relatedTarget }: FocusEvent) => {
     const comesFromOutside = !currentTarget.contains(relatedTarget)
     if (comesFromOutside && target.matches(':focus-visible')) shell.focusNavigation()

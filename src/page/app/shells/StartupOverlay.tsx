@@ -6,7 +6,7 @@ import styles from './StartupOverlay.module.css'
 
 const stages = { 0: 'Conectando servicios…', 0.5: 'Cargando tu catálogo…', 1: 'Preparando contenido…' }
 
-/** Covers the first seconds until there is something to see, then fades out. Its logo matches that of `index.html`. */
+/** Covers the shell until there is something to see, then fades out. Its logo matches that of `index.html`. */
 export const StartupOverlay = observer(({ shell }: { shell: MainShellState }) => {
   const { startupProgress, ready } = shell
   useLaunchScreenEnd()

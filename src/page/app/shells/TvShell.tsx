@@ -55,7 +55,7 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   )
 })
 
-/** Shows only the import, until the viewer sends it to the background. */
+/** Covers the shell with the progress of an import, until it ends or the viewer sends it to the background. */
 function ImportCover({ shell, onSendToBack }: { shell: TvShellState; onSendToBack: () => void }) {
   const [cover] = useState(() => new FocusNode('tv_import'))
   useLayoutEffect(

@@ -45,7 +45,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
 
   /** Opens a section and moves the focus into its page. */
   selectShellSection(index: number) {
-    // Focuses the page first, so that its screen can then move the focus away from its last position.
+    // Comes first, because it restores the last focus within the page, and the screen may then choose another element.
     this.pages[index]!.focus()
     this.#suppressNextBack = false
     this.show(index)

@@ -1,7 +1,7 @@
 import type { FocusNode, KeyHandler } from '../../ui/focus'
 import { forgetLastPress } from '../../ui/focus/dispatch'
 
-/** Key presses older than this are dropped. */
+/** If a kept key press is older than this, it and all later ones are dropped. */
 const patienceMs = 3000
 
 /**

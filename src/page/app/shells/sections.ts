@@ -108,7 +108,7 @@ export interface ShellPlace {
   section?: SectionId
 }
 
-/** Index of a section. Phones have no search section, because "discover" contains the search. */
+/** Index of a section. For "search" on phones and tablets, that of "discover", which contains the search there. */
 export function indexOfSection(sections: readonly Section[], id: SectionId): number {
   const index = sections.findIndex(section => section.id === id)
   return index >= 0 ? index : sections.findIndex(section => section.id === 'discover')

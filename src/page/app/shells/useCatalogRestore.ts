@@ -58,7 +58,7 @@ export async function autoRestoreCatalogIfNeeded(
   }
 }
 
-/** Shows the error of a failed import on TVs. Phones and tablets show a card with the next steps instead. */
+/** On TVs, says that the list couldn't be loaded. Phones and tablets show a card with the next step instead. */
 function tellOnTv(error: string | undefined) {
   if (!error || !windowLayout.layout.tvLayout) return
   const text = bilingual(
