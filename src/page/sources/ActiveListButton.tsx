@@ -10,7 +10,7 @@ import { activeOrFirstProvider } from './listActions'
 
 /**
  * Opens the sheet for lists. Shows the current list's name, and a dot that tells whether a list is being imported.
- * Narrow windows show only the dot.
+ * Narrow windows leave out the name.
  */
 export const ActiveListButton = observer(() => {
   const { catalog, imports } = useAppObjects()

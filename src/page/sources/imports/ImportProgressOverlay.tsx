@@ -22,7 +22,7 @@ interface Props {
   canStop?: boolean
 }
 
-/** Covers the screen around it and shows the progress of an import. */
+/** Covers its parent element and shows the progress of an import. */
 export const ImportProgressOverlay = ({
   progress,
   message,
@@ -72,7 +72,7 @@ export const ImportProgressOverlay = ({
   )
 }
 
-/** Stops the running import, because a server may never answer. */
+/** Lets the user stop the running import, because its server may never answer. */
 export const StopImportButton = ({ autofocus = false }) => {
   const { imports } = useAppObjects()
   return (
@@ -92,7 +92,7 @@ interface RunningImportProps extends Pick<Props, 'unit' | 'onSendToBack'> {
   busy?: boolean
 }
 
-/** Covers the screen and shows the progress of the running import, whatever started it. */
+/** Covers its parent element and shows the progress of the running import, whatever started it. */
 export const RunningImportOverlay = observer(({ message, busy, ...props }: RunningImportProps) => {
   const { imports } = useAppObjects()
   if (!imports.isImporting && !busy) return null

@@ -10,7 +10,7 @@ export interface ImportState {
   /** Overall progress, 0 to 1. Each kind has its own below. */
   progress: number
   message: string
-  /** Why the last import failed; kept until the next one starts. */
+  /** Message that says why the last import failed. Cleared by the next import, a successful refresh or a reset. */
   error?: string
   /** Why the last import failed, as a code. */
   problem?: ImportProblem
@@ -34,7 +34,7 @@ const idle: ImportState = {
   showKindProgress: false,
 }
 
-/** Frequent byte counts only update the screens after a pause of this length. */
+/** Throttled updates only reach the screens after a pause of this length. */
 const notifyDelayMs = 150
 
 /** The progress of an import, as screens show it. */

@@ -19,7 +19,7 @@ export interface ImportSteps
   setImportProgress(message: string, progress: number, options?: { throttled?: boolean }): void
   applyProgressEvent(event: ImportProgressEvent): void
   wait(delayMs: number): Promise<void>
-  /** Shows this list from now on, with the items stored so far. */
+  /** Makes this list the current one, unless the user has chosen another during the import. */
   activate(provider: IptvProvider): Promise<void>
   /** Saves the import's status on the list. */
   recordSync(
@@ -28,9 +28,9 @@ export interface ImportSteps
     message: string,
     channelCount?: number,
   ): Promise<void>
-  /** Saves the import's result, and tells the user if disk space is needed. */
+  /** Saves the result of an import or refresh. If an import lacked space, the user is told once it has ended. */
   recordResult(provider: IptvProvider, result: ImportResult): Promise<void>
-  /** Tells the user about a problem once the import has ended, although it succeeded. */
+  /** Tells the user about a problem at the end of a successful import. */
   warnOf(problem: ImportProblem): void
   /** Updates the counts wherever providers are listed. */
   showImportedList(provider: IptvProvider): Promise<void>
@@ -42,7 +42,7 @@ export interface ImportOptions {
   liveCount?: number
 }
 
-/** The additional functions that restoring a stored catalog and refreshing it quietly need. */
+/** Adds the functions for restoring a stored catalog and refreshing it in the background. */
 export interface ImportRunner extends ImportSteps {
   readonly isImporting: boolean
   readonly error?: string | undefined
@@ -55,7 +55,7 @@ export interface ImportRunner extends ImportSteps {
   tellOf(problem: ImportProblem): void
   /**
    * Refreshes a stored list in the background. Returns the reason if that failed; undefined if it succeeded or was
-   * cancelled in favour of an import.
+   * cancelled in favour of an import or another refresh.
    */
   silentRefreshProvider(provider: IptvProvider): Promise<string | undefined>
 }

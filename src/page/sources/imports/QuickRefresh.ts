@@ -24,7 +24,10 @@ export class QuickRefresh {
     this.#runner = runner
   }
 
-  /** Returns the reason if the refresh failed; undefined if it succeeded or was cancelled in favour of an import. */
+  /**
+   * Returns the reason if the refresh failed; undefined if it succeeded or was cancelled in favour of an import or
+   * another refresh.
+   */
   async run(provider: IptvProvider): Promise<string | undefined> {
     if (this.#running?.providerId === provider.id) return this.#running.done
     await this.stop()
@@ -37,7 +40,7 @@ export class QuickRefresh {
     return problem
   }
 
-  /** Cancels the refresh, so that an import can start. Data that is already being written is completed first. */
+  /** Cancels the refresh, so that another one or an import can start. Waits for data that is already being written. */
   async stop() {
     this.#isStopped = true
     this.#opened?.[Symbol.dispose]()
@@ -147,7 +150,7 @@ export class QuickRefresh {
     const problems: KindProblems = {}
     for (const kind of importedKinds) {
       const count = await account.download(kind).catch(error => {
-        // Only a kind without stored items may fail, and never the channels: otherwise the refresh ends here.
+        // The refresh only continues without films or series if none are stored yet. Any other failure ends it.
         if (kind === 'live' || stored[kind] > 0) throw error
         problems[kind] = importProblemOf(error)
         return 0

@@ -5,7 +5,7 @@ import { ImportError, importProblemOf } from '../../../core/sources/importProble
 import type { AccountImport, KindProblems } from '../../../device/api'
 import type { ImportSteps } from './ImportSteps'
 
-/** What differs between the kinds of an account: messages, fractions, and which bar moves. */
+/** What differs between importing channels, series and films: the messages, the overall progress, and the bar. */
 interface KindSteps {
   kind: ImportedKind
   bar: 'liveProgress' | 'seriesProgress' | 'moviesProgress'

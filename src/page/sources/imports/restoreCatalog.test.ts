@@ -221,7 +221,7 @@ test('a TV refresh shows the new channels even if films and series fail to load'
   catalog.log.length = 0
   await notifier.silentRefreshProvider(await stored())
   expect(catalog.log).toEqual(['itemsChanged'])
-  // From now on, only these are requested.
+  // The next refresh only requests the failed kinds.
   const { lastSyncAt, failedKinds } = await stored()
   expect([Date.now() - lastSyncAt! < hour, failedKinds]).toEqual([true, ['series', 'movie']])
   expect(await data.countStreamsByType(id)).toEqual({ live: 23, movie: 27, series: 6 })

@@ -43,8 +43,8 @@ export async function bringUpToDate(
 }
 
 /**
- * True if the list was imported completely within the last 24 hours. After a failed or interrupted import it needs a
- * refresh, however recent it is.
+ * True if the list was imported within the last 24 hours, and nothing is missing except what doesn't fit on the disk.
+ * After a failed or interrupted import it needs a refresh, however recent it is.
  */
 export function isProviderFresh(provider: IptvProvider, now: number): boolean {
   return provider.failedKinds.length === 0 && isRecent(provider, now)

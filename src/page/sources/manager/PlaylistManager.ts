@@ -31,11 +31,14 @@ export interface ManagerScreen {
   confirmDelete(name: string): Promise<boolean>
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
-  /** Moves the focus to the form, to the card for receiving a list, to the lists, or to one of them by index. */
+  /**
+   * On the TV, moves the focus to the form, to the card for receiving a list, to the button for entering an address
+   * (`lists`), or to a stored list by index.
+   */
   focus(place: 'form' | 'receive' | 'lists' | number): void
-  /** Closes an on-screen keyboard when typing is finished. */
+  /** Takes the focus from a text field, which closes an on-screen keyboard. */
   leaveFields(): void
-  /** Called when a list is in use: closes the page, if one was opened for this. */
+  /** Called when a list is in use: closes the manager, if it was opened as a page. */
   close(): void
 }
 

@@ -3,7 +3,7 @@ import type { ManagerNodes } from './ManagerNodes'
 import { type FormPlace, type ListPlace, nextFormPlace, nextListPlace } from './managerMoves'
 import type { PlaylistManager } from './PlaylistManager'
 
-/** Handles keys that nothing on the screen has used: arrows on the TV, and Back from the form to the lists. */
+/** Handles keys that nothing on the screen has used: arrows on the TV, and Back to close the form or fold the lists. */
 export function managerKeys(manager: PlaylistManager, nodes: ManagerNodes, tvLayout: boolean): KeyHandler {
   const { entries, formShown, listExpanded } = manager
   const back = onKeys({ back: backAction() })

@@ -46,7 +46,7 @@ export function managerScreen({ places, entries }: ManagerNodes, close: () => vo
   }
 }
 
-/** Keeps the focused field in the upper part, clear of an on-screen keyboard. */
+/** Scrolls the focused field to the upper part of the screen, clear of an on-screen keyboard. */
 export function keepFieldInSight({ target }: FocusEvent) {
   if (isPointerDown()) return
   // Runs after the default scrolling of a focused target, to override it.

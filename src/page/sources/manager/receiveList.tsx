@@ -6,7 +6,7 @@ import { TvPairingScreen } from '../receive/TvPairingScreen'
 /** Opens the page that receives a list from a phone; resolves to the list once it is imported. */
 export type ReceiveList = () => Promise<IptvProvider | undefined>
 
-/** Returns undefined if phones can't reach the linking page; receiving a list isn't offered then. */
+/** Returns the function that receives a list, or undefined if phones can't reach the linking page. */
 export async function findReceiveList(platform: PlatformApi): Promise<ReceiveList | undefined> {
   const { linking: linkPage } = await platform.webPages()
   if (!linkPage) return undefined

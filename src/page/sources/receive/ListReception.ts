@@ -15,7 +15,7 @@ export interface ReceptionServices {
   onProviderReceived(provider: IptvProvider): void
 }
 
-/** Waits for a list from a phone and imports it, even if the user has left the screen by then. */
+/** Waits for a list from a phone and imports it. Leaving the screen doesn't stop a list that is already arriving. */
 export class ListReception {
   isImporting = false
   importError: string | undefined = undefined
