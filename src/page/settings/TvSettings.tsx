@@ -73,7 +73,9 @@ export function TvSettings() {
   )
 }
 
-/** Scrolls up as far as possible, because arrow keys can't reach what is above the first control. */
+/**
+ * Scrolls up as far as the focused control stays visible, because arrow keys can't reach what is above the first one.
+ */
 function showFromTop({ currentTarget }: { currentTarget: Element }) {
   if (!isPointerDown()) animateScrollTo(currentTarget, { top: 0 })
 }

@@ -7,7 +7,7 @@ import styles from './openChoiceSheet.module.css'
 export interface Choice<Value> {
   value: Value
   name: string
-  /** Before the name: an icon, a flag. */
+  /** Shown before the name, such as an icon or a flag. */
   sign: ReactNode
   isCurrent?: boolean
   disabled?: boolean

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** The device's response to a request that is sent once. Undefined until then, `onFailure` if it fails. */
+/** Sends a request once and returns its response: undefined until that arrives, `onFailure` if the request fails. */
 export function useAnswer<Answer>(ask: () => Promise<Answer>, onFailure?: Answer): Answer | undefined {
   const [answer, setAnswer] = useState<Answer>()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the question stays the same

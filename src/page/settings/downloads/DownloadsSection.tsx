@@ -30,7 +30,7 @@ const looks: Record<OfflineDownloadStatus, [label: string, icon: IconName, color
 
 const brief = { durationMs: 4000 }
 
-/** Finished and pending downloads on this device. */
+/** All downloads on this device, including pending, failed and cancelled ones. */
 export const DownloadsSection = observer(() => {
   const app = useAppObjects()
   const { isReady, newestFirst } = app.downloads

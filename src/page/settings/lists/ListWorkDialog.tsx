@@ -17,7 +17,7 @@ interface Props {
   close: () => void
 }
 
-/** Covers the whole screen until the work has ended or is stopped here. */
+/** Shows the progress of the work and closes when it has ended. Has a button to stop an import. */
 export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
   useEffect(() => {
     work.then(close, close)
@@ -46,7 +46,7 @@ export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
 /** Progress of switching to a list or reloading it. The percentage is only known if the list is imported. */
 const ListImport = observer(({ kind, provider }: Pick<Props, 'kind' | 'provider'>) => {
   const { imports } = useAppObjects()
-  // Also true after the import, while the list is only being read.
+  // Stays true after the import, while the screens load the new items.
   const isKnown = imports.providerId === provider.id
   const message =
     (isKnown && imports.message) || (kind === 'reload' ? 'Conectando al servidor…' : 'Cambiando lista…')
