@@ -1,8 +1,8 @@
 /**
  * Drops stale responses. Begin a turn before a request, and after each `await` check that it is still the latest:
  *
- *     const isWanted = this.guide.begin()
- *     const programmes = await device.guide.programmesOf(channel)
+ *     const isWanted = this.#loads.begin()
+ *     const epg = await this.#guide.channelEpg(channel, span)
  *     if (!isWanted()) return
  */
 export class Latest {

@@ -8,7 +8,7 @@ const at =
     // biome-ignore lint/suspicious/noConsole: this is the one place that writes the log.
     console[level](maskUrlCredentials(text), ...details.map(safe))
 
-/** The program's log, in every process. Accounts, passwords and keys are masked in everything written to it. */
+/** The program's log, in every process. User names, passwords and keys in addresses are masked. */
 export const log = { debug: at('debug'), info: at('info'), warn: at('warn'), error: at('error') }
 
 function safe(detail: unknown): unknown {

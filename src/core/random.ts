@@ -1,4 +1,4 @@
-/** Returns numbers from 0 up to, but not including, 1: `Math.random`, or a seeded generator in tests. */
+/** Returns numbers from 0 up to, but not including, 1: `Math.random`, or `seededRandom` for repeatable choices. */
 export type Random = () => number
 
 /** The same seed gives the same numbers everywhere. Not for secrets. */

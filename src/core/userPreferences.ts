@@ -94,8 +94,8 @@ export function readUserPreferences(stored: StoredPreferences): UserPreferences 
 }
 
 /**
- * Maps each list that providers have separately to the field that stores it by provider id. The field named like the
- * list holds a copy for the latest provider.
+ * The lists that each provider has separately. The fields on the right store them by provider id, and the fields on the
+ * left hold a copy for the latest provider.
  */
 const personalLists = {
   favoriteStreamIds: 'favoriteStreamIdsByProvider',
@@ -165,8 +165,8 @@ export function withMovedFavorites(
 }
 
 /**
- * Makes a provider the latest one, and keeps only the lists of the 20 used most recently. If none was known before, it
- * takes over the lists stored without a provider.
+ * Makes a provider the latest one, and keeps only the lists of the 20 used most recently. The first provider ever takes
+ * over the lists stored without one.
  */
 export function withLatestProvider(preferences: UserPreferences, providerId: number): UserPreferences {
   const key = String(providerId)

@@ -16,7 +16,7 @@ const texts: Record<string, string> = {
   'invalid-credential': 'Credenciales inválidas. Verifica email y contraseña.',
 }
 
-/** The message for the user when a sign-in, registration or password reset is refused. */
+/** The message for the user when the account service refuses something, such as a sign-in or a password reset. */
 export function authErrorMessage({ code, message }: { code: string; message?: string }): string {
   const known = Object.hasOwn(texts, code) ? texts[code] : undefined
   return known ?? (message || 'Error desconocido. Inténtalo de nuevo.')

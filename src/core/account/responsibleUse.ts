@@ -1,4 +1,4 @@
-/** Version of the terms of responsible use. Users who accepted an older version are asked again. */
+/** Version of the terms of responsible use. Users who accepted an older one must accept this one, too. */
 export const responsibleUseVersion = 3
 
 const key = (uid: string, field: string) => `telvane.responsible_use.${uid}.${field}`

@@ -13,10 +13,10 @@ export const listTransfer: Transfer = {
   completed: 'completed',
 }
 
-/** Links the page in a TV's browser to the user whose phone confirms its code. */
+/** Links the page in a TV's browser to the user who confirms its code on a phone or tablet. */
 export const tvPageTransfer: Transfer = { collection: 'link_codes', lifeMs: 600_000, completed: 'linked' }
 
-/** A phone sends its key for the AI model to a TV. */
+/** A phone or tablet sends its key for the AI model to a TV. */
 export const aiKeyTransfer: Transfer = {
   collection: 'ai_key_transfer',
   lifeMs: 180_000,

@@ -32,8 +32,8 @@ export function serverOf(address: string): string | undefined {
 }
 
 /**
- * Finds the account in an address: "?username=…&password=…", "/live/…/…/12.ts" or "http://user:password@host". If a
- * playlist's own address contains none, the stream addresses in it may.
+ * Finds the account in an address: "?username=…&password=…", "/live/…/…/12.ts" or "http://user:password@host". A
+ * playlist's account may be in its own address, or only in the stream addresses that it contains.
  */
 export function accountInAddress(address: string): Account | undefined {
   const url = parsed(address.trim())

@@ -94,8 +94,8 @@ export class RenewedList<Item extends ListedItem> {
   }
 
   /**
-   * Chooses among several items with the remembered name: prefers the same group, then the same file name, which
-   * survives a new token, then the same position in the list.
+   * Chooses among several items with the remembered name: prefers the same group, then addresses that the old list
+   * didn't have, then the same file name, which survives a new token, then the same position in the list.
    */
   #closest(remembered: RememberedItem, namesakes: readonly Item[]): Item | undefined {
     const address = addressOf(remembered)

@@ -9,7 +9,7 @@ export interface CategoryItem {
   itemCount: number
 }
 
-/** The order in which group names are sorted everywhere. */
+/** For `sort`: alphabetical order, ignoring case. */
 export function compareIgnoreCase(a: string, b: string): number {
   const [first, second] = [a.toLowerCase(), b.toLowerCase()]
   return first < second ? -1 : first > second ? 1 : 0

@@ -2,7 +2,8 @@ import { serverOf } from '../addresses/accounts'
 import type { StreamItem } from './streamItem'
 
 /**
- * Result of a provider's last import. "new" means that it was added on this device and hasn't received any items yet.
+ * State of a provider's last import. "new" means that the provider was just added, and its first import hasn't stored
+ * any items yet.
  */
 export type SyncStatus = 'new' | 'ok' | 'partial' | 'importing' | 'error'
 
@@ -21,14 +22,17 @@ export interface IptvProvider {
   xtreamUser: string | null
   /** Kept in the secure store, never in the database. */
   xtreamPassword: string | null
-  /** Number of items in the last import. */
+  /** Number of stored channels, films and series after the last import. */
   channelCount: number
   createdAt: number
   lastUpdated: number
   lastSyncAt: number | null
   lastSyncStatus: SyncStatus | null
   lastSyncMessage: string | null
-  /** The kinds that the last import failed to load. A kind that the list doesn't have isn't a failure. */
+  /**
+   * The kinds missing after a partial import, which the next refresh loads. Leaves out kinds that the list doesn't have
+   * or that didn't fit on the disk. Empty if the whole import failed.
+   */
   failedKinds: readonly ImportedKind[]
   legalAcceptedAt: number | null
   legalAcceptedVersion: number | null

@@ -1,10 +1,10 @@
 /** A genre of the metadata service, which has separate ids for films and series. */
 export interface Genre {
-  /** Shown on every screen, and part of the keys of stored data. */
+  /** Shown on screens. Favourite genres are stored by this name, so don't change it. */
   name: string
   movieId: number
   seriesId: number
-  /** Words that identify matching groups in the user's lists. The beginning of a word is enough. */
+  /** Words that identify matching groups in the user's lists. The first four letters of a word are enough. */
   groups: readonly string[]
 }
 
@@ -28,7 +28,7 @@ const table: [name: string, movieId: number, seriesId: number, groups: string][]
   ['Infantil', 10751, 10762, 'infantil, kids, ninos, peques'],
 ]
 
-/** In the order shown on every screen. Some share an id but are still separate genres. */
+/** In the order in which screens list them. Some share an id but are still separate genres. */
 export const genres: readonly Genre[] = table.map(([name, movieId, seriesId, groups]) => ({
   name,
   movieId,

@@ -19,7 +19,10 @@ export function tmdbDefaultRegion(deviceLocale: string): string {
   return language === 'es' && !region ? 'ES' : 'US'
 }
 
-/** The country whose most popular titles come first in a genre: the interface's or, without one, Spain. */
+/**
+ * The country whose most popular titles come first on the TV's genre screen: that of the interface language or, without
+ * one, Spain.
+ */
 export function genreBrowserRegion(interfaceLocale: string): string {
   const { region } = partsOf(interfaceLocale)
   return region?.length === 2 ? region : 'ES'

@@ -21,7 +21,7 @@ export function mixTitles<Title>(
   return mixed
 }
 
-/** The results that a title search shows: film, series, film … up to six. */
+/** The results shown when searching for where to watch a title: film, series, film … up to six. */
 export function interleaveFound<Title extends { media_type: string }>(found: readonly Title[]): Title[] {
   const movies = found.filter(({ media_type }) => media_type === 'movie')
   const series = found.filter(({ media_type }) => media_type === 'tv')

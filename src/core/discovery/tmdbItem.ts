@@ -92,7 +92,7 @@ export const tmdbImageFor = (url: string, neededWidth: number): string =>
     return `/t/p/${width ? `w${width}` : 'original'}/`
   })
 
-/** A title in the large picture of the TV home screen. */
+/** A title featured at the top of the TV home screen. */
 export interface TrendingEntry {
   tmdbId: number
   title: string
@@ -106,7 +106,10 @@ export interface TrendingEntry {
   rating?: string
 }
 
-/** Reads a title from the metadata service's lists, or in the cloud's format. Undefined without an id or title. */
+/**
+ * Reads a title from the metadata service's lists. Other field names, such as "backdropUrl", are accepted, too.
+ * Undefined without an id or title.
+ */
 export function parseTrendingItem(item: TmdbItem | Record<string, string>): TrendingEntry | undefined {
   const fields: Record<string, string | undefined> = { ...item }
   const text = (...names: string[]) => names.map(name => fields[name]).find(value => value != null) ?? ''

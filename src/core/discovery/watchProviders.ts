@@ -31,7 +31,7 @@ const labels: Record<OfferKind, string> = {
   ads: 'Con anuncios',
 }
 
-/** The name of a kind on screen. Unknown kinds stay as they are. */
+/** What a kind of offer is called on screen. Unknown kinds stay as they are. */
 export const offerKindLabel = (kind: string): string => labels[kind as OfferKind] ?? kind
 
 const listNames: Record<OfferKind, string> = {
@@ -43,8 +43,8 @@ const listNames: Record<OfferKind, string> = {
 }
 
 /**
- * Reads the offers in the first of these regions that has any. Undefined if none of them has: offers elsewhere are of
- * no use. Throws if the answer is invalid.
+ * Reads the offers for the first of these regions that the answer contains. Undefined if it contains none of them:
+ * offers elsewhere are of no use. Throws if the answer is invalid.
  */
 export function readWatchProviders(
   answer: unknown,
@@ -113,7 +113,7 @@ export const titleToWatch = (item: TmdbItem): TitleToWatch => ({
  */
 const deepLinks: Record<string, string> = {}
 
-/** Where a tap on a service leads: to the title there, or else to the page that lists all services. */
+/** The address to open for a service: the title there, or else the page that lists all services. */
 export function buildProviderLink(
   title: TitleToWatch,
   { providerId, providerName }: Pick<WatchProviderOffer, 'providerId' | 'providerName'>,

@@ -2,7 +2,7 @@ import type { SeriesEpisode, SeriesInfo, StreamItem, StreamType } from '../catal
 
 export type OfflineDownloadStatus = 'queued' | 'downloading' | 'completed' | 'failed' | 'cancelled'
 
-/** A film or episode that is stored on this device, or being downloaded. */
+/** The download of a film or episode, complete or not. */
 export interface DownloadAsset {
   readonly assetId: string
   title: string
@@ -54,8 +54,8 @@ export type OfflineStartOutcome =
   'started' | 'alreadyDownloading' | 'alreadyCompleted' | 'blockedNotXtreamVod'
 
 /**
- * Identifies a download: equal keys mean that an item is already downloaded. When a list is re-imported, its downloads
- * get their new addresses, as favourites and history do.
+ * Identifies a download and its film or episode, which have the same key. When a list is re-imported, its downloads get
+ * their new addresses, as favourites and history do.
  */
 export const downloadKey = ({ providerId, url }: Pick<StreamItem, 'providerId' | 'url'>): string =>
   `${providerId} ${url.trim()}`

@@ -48,8 +48,8 @@ export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamIt
 }
 
 /**
- * A download's new title, address and episode according to the current episodes of its series. Undefined if nothing has
- * changed.
+ * A download's new title, address and episode according to the current episodes of its series. Undefined if there is
+ * nothing to change.
  */
 export function toldEpisode(asset: DownloadAsset, seasons: Seasons): Place | undefined {
   const { episode } = asset

@@ -19,9 +19,9 @@ export interface EpisodeQueue extends EpisodePlace {
   readonly urlFor: (episode: SeriesEpisode) => string
   /** For M3U lists, where each episode is a separate item with its own history: returns that item. */
   readonly itemFor?: (episode: SeriesEpisode) => StreamItem
-  /** Shown above the picture. */
+  /** The title shown in the player. */
   readonly titleFor: (episode: SeriesEpisode) => string
-  /** Stored in the history. */
+  /** Stored in the history, unless there is an `itemFor`. The TV player also shows it for the next episode. */
   readonly displayNameFor: (episode: SeriesEpisode) => string
 }
 
@@ -45,7 +45,10 @@ export const isLastEpisode = (
   queue: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index' | 'isPartial'>,
 ): boolean => !queue.isPartial && !isSpecials(queue.seasonKey) && nextEpisodePlace(queue) === undefined
 
-/** The next episode of the season, or else the first of the next season that has any. Specials never follow. */
+/**
+ * The next episode of the season, or else the first of the next season that has any. The specials don't count as a next
+ * season.
+ */
 export function nextEpisodePlace({
   seasons,
   seasonKey,

@@ -1,6 +1,9 @@
-/** Messages from a picture surface to the player, which sends back pictures and subtitles. */
+/**
+ * Messages from a surface, the part of a page that shows a video, to the player. The player sends back pictures and
+ * subtitles.
+ */
 export type SurfaceMessage =
-  /** Its size in screen pixels, and whether the picture should cover it or fit into it. */
+  /** The surface's size in screen pixels, and whether the picture should cover the surface or fit into it. */
   | { width: number; height: number; cover: boolean }
   /** The oldest picture in transit has been drawn. */
   | 'shown'
@@ -17,7 +20,7 @@ export interface FrameSize {
   readonly height: number
 }
 
-/** The picture size that a surface needs: never larger than the video, or than what is visible of it. */
+/** The size at which a picture covers the surface or fits into it, but never larger than the video itself. */
 export function frameSizeFor(video: FrameSize, surface?: FrameSize & { cover: boolean }): FrameSize {
   if (!surface) return video
   const scales = [surface.width / video.width, surface.height / video.height]

@@ -23,7 +23,7 @@ Phrase: "{{PHRASE}}"
 
 export const searchTermsTimeoutMs = 8000
 
-/** Asks which words to search for when the user says this phrase. */
+/** Asks which words to search for when the user types or says this phrase. */
 export function searchTermsQuestion(phrase: string): ModelQuestion {
   const text = searchPrompt.replace('{{PHRASE}}', () => phrase.trim())
   return {
@@ -32,7 +32,7 @@ export function searchTermsQuestion(phrase: string): ModelQuestion {
   }
 }
 
-/** The terms in an answer; none if it makes no sense. */
+/** The terms in an answer; an empty list if the answer isn't a JSON array. */
 export function searchTermsOf(answer: string): string[] {
   let terms: unknown
   try {

@@ -10,8 +10,8 @@ export interface GroupWords {
 const isBegun = (word: string, other: string) => other === word || (word.length > 3 && other.startsWith(word))
 
 /**
- * Finds the groups whose names contain all meaningful words of the phrase: "terror" finds "ES | TERROR". The beginning
- * of a word is enough, because the user may still be typing.
+ * Finds the groups whose names contain all meaningful words of the phrase: "terror" finds "ES | TERROR". The first four
+ * letters of a word are enough, because the user may still be typing.
  */
 export function groupsCalled(groups: readonly GroupWords[], phrase: string, match = isBegun): number[] {
   const telling = wordsOf(phrase).filter(word => weightOf(word) === 1)

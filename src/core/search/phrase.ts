@@ -1,6 +1,6 @@
 import { collapseBlanks, foldAccents } from '../titles/clean'
 
-/** Longer than any title. */
+/** Longer phrases are cut off here. No title has this many characters. */
 export const longestPhrase = 200
 
 // Words that people say around what they are looking for.

@@ -1,6 +1,6 @@
 /**
- * How a word sounds to a Spanish speaker, in lower case without accents: "kazafantasmas" sounds like "cazafantasmas",
- * "yumanji" like "jumanji". The text may contain many words, one per line.
+ * Spells words as they sound to a Spanish speaker: "kazafantasmas" and "cazafantasmas" give the same result, and so do
+ * "yumanji" and "jumanji". Expects lower case without accents. There may be many words, one per line.
  */
 export const soundOf = (words: string): string =>
   words

@@ -1,4 +1,4 @@
-/** The remaining time on a film's tile: "−1h 12m", "−41m"; empty if there is none. */
+/** The remaining time of a film or episode: "−1h 12m", "−41m"; empty if there is none. */
 export function formatRemainingTime(seconds: number): string {
   if (seconds < 1) return ''
   const hours = Math.trunc(seconds / 3600)

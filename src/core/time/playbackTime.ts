@@ -5,7 +5,10 @@ function parts(seconds: number) {
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** Position and length on phones and tablets, and the position at which a title resumes: "01:05", "01:02:05". */
+/**
+ * Position and remaining time in the player of phones and tablets, and the position at which a title resumes: "01:05",
+ * "01:02:05".
+ */
 export function formatPlaybackTime(position: number): string {
   const { hours, minutes, seconds } = parts(position)
   return (hours ? [hours, minutes, seconds] : [minutes, seconds]).map(twoDigits).join(':')
@@ -25,7 +28,7 @@ export function resumeSecondsLabel(position: number): string {
   return minutes ? `${minutes}m ${whole % 60}s` : `${whole}s`
 }
 
-/** How long a film takes: "45min", "2h 5min". */
+/** The length of a film: "45min", "2h 5min". */
 export function runtimeLabel(minutes: number): string {
   return minutes < 60 ? `${minutes}min` : `${Math.trunc(minutes / 60)}h ${minutes % 60}min`
 }

@@ -77,7 +77,10 @@ export function isAdultByFlagOrText(flagged: boolean, texts: ItemTexts): boolean
   return flagged || isAdultByText(texts)
 }
 
-/** The verdict on a catalog item. A provider's mark doesn't count if a soft word is the only reason for it. */
+/**
+ * The verdict on a catalog item. A provider's mark alone doesn't count if the item's texts contain one of the
+ * `softAdultWords`, which probably caused the mark.
+ */
 export function isAdultByFlagAndText(flagged: boolean, texts: ItemTexts): boolean {
   return isAdultByText(texts) || (flagged && !hasSoftAdultWord(texts))
 }

@@ -28,7 +28,7 @@ export function collapseBlanks(text: string): string {
   return (/\s\s|[^\S ]/.test(text) ? text.replace(/\s+/g, ' ') : text).trim()
 }
 
-/** A channel's name without its quality, so that "La 1 HD" and "La 1" are found the same way. */
+/** A channel's name without its quality, so that "La 1 HD" and "La 1" count as the same channel. */
 export function stripQualityTags(name: string): string {
   const rest = qualityLabelPatterns.reduce((text, label) => text.replace(label, ' '), name)
   return collapseBlanks(rest.replace(/[-–—:|]+/g, ' ')) || name.trim()

@@ -69,7 +69,7 @@ export function descriptionFromExtras(extras: StreamExtras | null): string | nul
   return firstText(extras, ['description', 'desc', 'plot', 'overview', 'short_description'])
 }
 
-/** The synopsis of a title unknown to the metadata service. */
+/** The provider's synopsis, for titles that have none in the metadata service. */
 export function overviewFromExtras(extras: StreamExtras | null): string | null {
   return firstText(extras, ['overview', 'description', 'plot', 'desc', 'short_description'])
 }

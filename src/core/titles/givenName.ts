@@ -1,4 +1,4 @@
-/** Longer than any title, including everything that providers add around it. */
+/** Longer names are cut off here. No title has this many characters, even with everything that providers add to it. */
 const longestName = 300
 
 const references: Record<string, string | undefined> = { amp: '&', quot: '"', apos: "'", lt: '<', gt: '>' }

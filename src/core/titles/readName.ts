@@ -69,7 +69,7 @@ function withoutFileMarks(name: string): string {
 }
 
 const signsInFront = /^[\p{So}\p{Cf}\s•►»]+(?=.)/u
-/** Few names start with a label. This check is much cheaper than reading one. */
+/** A quick check that rules out most names without a label in front. Reading a label is much slower. */
 const mayHaveLabelInFront = /^(?:\W|.{0,20}(?:[|:•●★➤»›]|[-–—]\s|\s[-–—])|4K|[UF]?HD)/
 const labelInFront =
   /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*\||([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]|\s*[•●★➤»›]\s))\s*(?=\S)/u
@@ -100,7 +100,7 @@ const isLabelSetApart = (label: string, inBrackets: boolean) =>
   areLabels(label.toUpperCase()) || (inBrackets ? /^\p{Lu}{2}$/u : /^\p{Lu}{2,4}$/u).test(label)
 
 /**
- * What follows "IT - " if that is the title: "IT - Capítulo 2", "IT - 2017". But "IT - 1917 (2019)" is "1917" in
+ * What follows "IT - " if the film is called "It": "IT - Capítulo 2", "IT - 2017". But "IT - 1917 (2019)" is "1917" in
  * Italian.
  */
 const afterTheTitleIt = /^(?:cap[ií]tulo|chapter|(?:19|20)\d{2}(?!\s*[(\d]))/i

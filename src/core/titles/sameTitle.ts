@@ -9,7 +9,7 @@ export interface KnownTitle {
   year?: number
 }
 
-/** Built from a service's data; empty names and dates are ignored. */
+/** Builds a title from the metadata service's names and date. Ignores those that are empty. */
 export function knownTitle(names: readonly (string | undefined)[], date = ''): KnownTitle {
   const own = names.map(name => collapseBlanks(name ?? '')).filter(Boolean)
   const keys = new Set(own.map(titleKey))
@@ -66,7 +66,7 @@ const betweenNames = / ?[:()[\]|/] ?| [-–—] | 3-?D$/i
 
 /** The parts of a title with a subtitle or a second name: "Alien: el octavo pasajero" is also known by either half. */
 interface TitleParts {
-  /** The key of each part that names something. */
+  /** The key of each part that is more than a number. */
   names: string[]
   /** "Avatar 2: El sentido del agua" without the number, which some lists leave out. */
   unnumbered: string
@@ -117,7 +117,7 @@ export interface Comparison {
   year?: number
 }
 
-/** Compares names with one title. A film never matches a series, so compare only within one kind. */
+/** Compares names with one title. Pass only films or only series, because a name doesn't say which it is. */
 export function comparerWith(known: KnownTitle): (name: NameReading) => Comparison {
   const names = known.names.map(title => ({ title, key: titleKey(title) }))
   const compare = (title: string, year?: number): Comparison => {

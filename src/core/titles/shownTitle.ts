@@ -4,7 +4,7 @@ import { givenName } from './givenName'
 import { isLanguageLabel, isVersionLabel, labelsIn } from './nameLabels'
 import { type NameReading, readName } from './readName'
 
-/** A catalog item, or anything else with such a name. */
+/** A catalog item, or anything else with an item's name, such as a watch record. */
 export type NamedItem = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'type' | 'additionalInfoJson'>>
 
 /**
@@ -30,7 +30,7 @@ const yearBeside = ({ title, year }: NameReading) => (title.endsWith(String(year
 export const shownYear = (item: NamedItem): number | undefined =>
   item.type === 'live' ? undefined : yearBeside(readShown(item))
 
-/** The name to use for a quality that has several. */
+/** The name to show for a quality that has several, such as "4K" for "UHD". */
 const sameQuality: Record<string, string | undefined> = {
   UHD: '4K',
   '2160P': '4K',

@@ -11,7 +11,10 @@ export interface TmdbQuery {
   language?: string
 }
 
-/** The service returns one name per language, but the names in lists come from all over the world. */
+/**
+ * Languages in which to repeat a search: the service returns one name per language, but the names in lists come from all
+ * over the world.
+ */
 const otherLanguages = ['en-US', 'es-MX']
 
 /** Searches to try in order until a result fits, the most exact first. Results are compared with the whole name. */

@@ -26,7 +26,10 @@ export function recordResumeSeconds(record: Progress, { isTv }: { isTv: boolean 
   return canResume(record) && (!isTv || record.totalDuration >= 1) ? record.lastPosition : undefined
 }
 
-/** Where a film can be resumed, if at all. Phones also consider older records, a TV only the latest. */
+/**
+ * Where a film can be resumed, if at all. With `latestOnly`, which is for resuming without asking the viewer, older
+ * records don't count.
+ */
 export function filmResumeSeconds(
   newestFirst: readonly Progress[],
   { latestOnly = false } = {},
@@ -36,8 +39,8 @@ export function filmResumeSeconds(
 }
 
 /**
- * Where an episode can be resumed, if at all. Only its latest record counts. Phones also offer to resume near the end,
- * because viewers may want to see what follows the story.
+ * Where an episode can be resumed, if at all. Only its latest record counts. `alsoNearEnd`, which is for asking the
+ * viewer, includes the last 5 %: some viewers want to see what follows the story.
  */
 export function episodeResumeSeconds(
   newestFirst: readonly Progress[],
