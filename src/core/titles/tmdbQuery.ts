@@ -12,8 +12,8 @@ export interface TmdbQuery {
 }
 
 /**
- * Languages in which to repeat a search: the service returns one name per language, but the names in lists come from all
- * over the world.
+ * Languages in which to repeat a search: the service returns one name per language, but the names in lists come from
+ * all over the world.
  */
 const otherLanguages = ['en-US', 'es-MX']
 
