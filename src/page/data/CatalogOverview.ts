@@ -69,7 +69,7 @@ export class CatalogOverview {
       const kinds = await this.read(providerId)
       if (edition !== this.#providers.edition) return
       runInAction(() => (this.known = { providerId, edition, kinds }))
-      // Runs last, because the screens need their data first: prepares the first search and the keys of new titles.
+      // Prepares the first search and the keys of new titles. Runs last, because the screens need their data first.
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       log.warn('[Catalog] overview:', error)

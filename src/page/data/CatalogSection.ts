@@ -61,7 +61,7 @@ const nothing: readonly never[] = []
 /** One kind of the active provider's catalog, as far as its screen has loaded it. */
 export class CatalogSection {
   readonly kind: ContentKind
-  /** True while items of this kind are being imported. */
+  /** True while films or series are being imported. Never set for channels. */
   isImporting = false
   private load?: Load = undefined
   /** The filters that the mounted screens ask for; the last one counts. */
@@ -152,8 +152,9 @@ export class CatalogSection {
 
   /**
    * Loads what a screen wants to see, until the returned function is called. `wish` may read observables; while it
-   * returns undefined, nothing is loaded. The section loads when the wish changes, another list is chosen or new items
-   * are stored. After a failure it waits for one of these, or for `retry`.
+   * returns undefined, nothing is loaded. The section loads when the wish changes, another list is chosen, new items
+   * are stored or, if it shows only favourites, these change. After a failure it waits for one of these events, or for
+   * `retry`.
    */
   follow(wish: SectionWish): () => void {
     const own: SectionWish = () => wish()

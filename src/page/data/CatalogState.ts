@@ -24,7 +24,7 @@ export interface CatalogServices {
   data: DataApi
   preferences: Preferences
   parentalPin: ParentalPinApi
-  /** Takes its guide from the active list, or else from the first list that has one. */
+  /** The programme guide: that of the active list, or else of the first list that has one. */
   guide: { configureXmltvEpgUrl(providers: readonly IptvProvider[]): void }
   isTvDevice: boolean
 }
@@ -110,7 +110,7 @@ export class CatalogState implements ImportedCatalog {
     return this.#preferences.current
   }
 
-  /** The only way to change the user's preferences. */
+  /** Changes the user's preferences. All code outside this folder uses this method. */
   updateUserPreferences(change: PreferencesChange): Promise<void> {
     return this.#preferences.update(change)
   }
@@ -190,8 +190,8 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Called after the first attempt to read the lists: loads the PIN and the watch history, and migrates data of older
-   * versions.
+   * Called after the first attempt to read the lists: checks whether a parental PIN is stored, loads the recently
+   * watched items, and migrates data of older versions.
    */
   async #firstRead() {
     await quietly('parental PIN', this.parental.load())

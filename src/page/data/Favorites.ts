@@ -78,7 +78,10 @@ export class Favorites {
     await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
   }
 
-  /** The keys of the favourite items. Returns the same array until they change. */
+  /**
+   * The keys of the favourite items. Channels and films share a list, so either kind returns the keys of both. Returns
+   * the same array until they change.
+   */
   keysOf(kind: ContentKind): readonly string[] {
     return this.#list(itemLists[kind])
   }

@@ -29,8 +29,8 @@ export class RecentlyWatched {
   readonly #data: Data
   readonly #providers: Pick<ProvidersState, 'edition'>
   /**
-   * Caches the catalog items that the watch history refers to. Every change of the history reloads this list, and
-   * during playback it changes constantly.
+   * Caches the catalog items that the watch history refers to. Every change of the history reloads the recently watched
+   * items, and during playback the history changes constantly.
    */
   #known: { edition?: string; items: Map<string, StreamItem | undefined> } = { items: new Map() }
   #running: Promise<void> = Promise.resolve()
