@@ -1,5 +1,5 @@
 /**
- * Preference: the email address last used on this device to sign in to the current account service. Missing if nobody
- * has signed in yet; empty if people have only signed in to other services.
+ * Preference: the email address last used on this device to sign in to the current account service with a password.
+ * Missing if nobody has signed in that way yet; empty if people have only done so at other services.
  */
 export const lastEmailKey = 'login_last_email'
