@@ -25,7 +25,7 @@ export const PlayerIntro = ({ welcome }: { welcome: string | undefined }) => (
   </>
 )
 
-/** Greets the last user to sign in here. */
+/** Greets the user who last signed in on this device with a password. */
 export const WelcomeChip = ({ email }: { email: string }) => (
   <p className={styles.welcome}>
     <Icon name="person" size={14} color="var(--accent)" />

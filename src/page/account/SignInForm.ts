@@ -32,7 +32,7 @@ const resetNotices: Record<PasswordLinkPlace, (email: string) => string> = {
     'El enlace para la nueva contraseña está en la terminal del servicio de cuentas: pídelo a quien lo lleva.',
 }
 
-/** State and actions of the sign-in form. Doesn't close the screen: that follows from the change of user. */
+/** State and actions of the sign-in form. Doesn't close the screen: `AuthWrapper` replaces it once there is a user. */
 export class SignInForm {
   email = ''
   password = ''
@@ -41,7 +41,7 @@ export class SignInForm {
   isLogin = true
   /** The pending action. Stays set after a sign-in, because the next screen is about to appear. */
   running?: 'email' | 'google' | 'reset' = undefined
-  /** Address of the last user to sign in on this device. */
+  /** The email address last used on this device to sign in with a password. */
   lastEmail: string | undefined = undefined
   /** Why the last user has to sign in again, if they didn't sign out themselves. */
   farewell: string | undefined = undefined
@@ -175,7 +175,7 @@ export class SignInForm {
     await this.#services.preferences.set(lastEmailKey, email).catch(() => {})
   }
 
-  /** Runs one action at a time, with all buttons disabled. `action` returns whether the user is now signed in. */
+  /** Runs an action, unless another one is still running. `action` returns whether the user is now signed in. */
   private async whileBusy(
     running: NonNullable<SignInForm['running']>,
     action: () => Promise<boolean>,

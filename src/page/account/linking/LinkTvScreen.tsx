@@ -22,7 +22,7 @@ interface Props {
 export const openLinkTv = (linkPage: string): Promise<void> =>
   openPage<void>(close => <LinkTvScreen linkPage={linkPage} onBack={() => close()} />)
 
-/** On the phone: confirms a TV by the code shown in its browser. */
+/** For phones and tablets: links a TV to the account by the code shown in the TV's browser. */
 export const LinkTvScreen = observer(({ linkPage, onBack }: Props) => {
   const { device } = useAppObjects()
   const [linking] = useState(() => new TvLinking(device.account.handOvers))
