@@ -4,7 +4,7 @@ import { type DownloadAsset, downloadKey } from '../../core/downloads/downloadAs
 import { log } from '../../core/log'
 import type { DownloadsApi, DownloadsChange } from '../../device/api'
 
-/** Finished and running downloads on this device, as it reports them to every window. */
+/** All downloads on this device, including failed and cancelled ones. The device reports them to every window. */
 export class Downloads {
   isReady = false
   /** In the order in which they last started or ended, latest last. */

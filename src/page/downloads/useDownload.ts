@@ -60,7 +60,7 @@ export function episodeItem(
   }
 }
 
-/** Downloads an episode and shows the result. */
+/** Starts downloading an episode, and shows whether that worked. */
 export async function downloadEpisode(
   app: AppObjects,
   series: StreamItem,
@@ -101,7 +101,7 @@ async function startDownload(
   }
 }
 
-/** Returns a check whether the screen is still open after an await. */
+/** Returns a function that checks whether the screen is still open. Call that after each `await`. */
 function useIsThere() {
   const isThere = useRef(false)
   useEffect(() => {
