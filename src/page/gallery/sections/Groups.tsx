@@ -50,7 +50,7 @@ const settingsOf = (providers: { id: number; name: string }[]) => {
 
 const nothing: GroupPatterns = { include: [], exclude: [] }
 
-/** Filters groups by prefix, and sorts the favourite ones. */
+/** Blocks for filtering groups by prefix, and for sorting the favourite groups. */
 export const Groups = () => {
   const [patterns, setPatterns] = useState<GroupPatterns>({ include: ['ES'], exclude: ['XXX'] })
   const [settings] = useState(() => [settingsOf([{ id: 1, name: 'Casa de Vera' }]), settingsOf([])])
