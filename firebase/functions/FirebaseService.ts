@@ -23,8 +23,8 @@ export interface Accounts {
 }
 
 /**
- * After an account is deleted, running devices can still write as its user for up to an hour, until their tokens
- * expire.
+ * How long after an account's deletion its documents are deleted once more: running devices can still write as its user
+ * for up to an hour, until their tokens expire.
  */
 const tokenLifeMs = 65 * 60_000
 const deletedUsers = 'deleted_users'
@@ -120,7 +120,7 @@ export class FirebaseService implements LinkService {
     return {
       get: path => transact(this.#db, this.#clock, ({ documents }) => documents.get(path)),
       listen: (path, tell) => {
-        // Ignores the first snapshot, which shows the code still waiting: it is the current state, not a change.
+        // Ignores the code while it is still waiting: the first snapshot is the current state, not a change.
         const hear = (document: Snapshot) => document.data()?.status !== 'waiting' && tell()
         const end = this.#db.doc(path).onSnapshot(hear, tell)
         return { [Symbol.dispose]: end }
