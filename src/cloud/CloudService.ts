@@ -25,7 +25,7 @@ export interface CloudServiceOptions {
   /** Returns the base URL of the service's pages, such as "http://host:8787". Only called when a link is needed. */
   pagesAddress(): Promise<string>
   passwordCost?: PasswordCost
-  /** How long a session lasts after its last use: 90 days by default, `Infinity` if the system clock may be wrong. */
+  /** How long a session lasts after its last use, 90 days by default. Use `Infinity` where the clock may be wrong. */
   sessionLifeMs?: number
   clock?: Clock
 }

@@ -11,7 +11,7 @@ import { SignedInSession } from './SignedInSession'
 const minute = 60_000
 const perDevice = { most: 60, withinMs: 10 * minute }
 const perAccountFromHere = { most: 10, withinMs: 15 * minute }
-/** Limits attacks from many addresses. High enough that nobody can lock another user out by typing wrong passwords. */
+/** Limits attacks from many addresses. High enough that nobody can lock another user out from a single address. */
 const perAccount = { most: 200, withinMs: 60 * minute }
 const resets = { most: 5, withinMs: 60 * minute }
 

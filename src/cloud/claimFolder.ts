@@ -3,8 +3,9 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 
 /**
- * Locks the folder so that no second service can use it: changes made through one service would never reach devices
- * connected to the other. The lock is released when it is disposed, or when the process ends, even after a crash.
+ * Locks the folder so that no second service can use it: devices that listen to a document through one service would
+ * miss changes made through the other. The lock is released when it is disposed, or when the process ends, even after
+ * a crash.
  */
 export function claimFolder(folder: string): Disposable {
   mkdirSync(folder, { recursive: true, mode: 0o700 })

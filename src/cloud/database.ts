@@ -3,7 +3,7 @@ import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 import { log } from '../core/log'
 
-/** Times are milliseconds since 1970. Passwords and tokens are only stored as hashes. */
+/** Times are milliseconds since 1970. Account passwords and all tokens are only stored as hashes. */
 const schema = `
   CREATE TABLE User (
     uid TEXT PRIMARY KEY,

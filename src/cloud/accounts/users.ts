@@ -13,7 +13,7 @@ interface StoredUser extends User {
 const maxPassword = 1000
 const columns = 'uid, email, passwordHash'
 
-/** User accounts, each with a password or with an identity from an identity provider. */
+/** User accounts, each with a password, an identity from an identity provider, or both. */
 export class Users {
   readonly #db: Database.Database
   readonly #clock: Clock

@@ -27,7 +27,8 @@ export interface Asker {
 
 /**
  * Documents through which anyone who knows a short code can send something to the user who created the code. Only that
- * user can read what was sent. Others see whether the document is still waiting, and can complete it once.
+ * user can read what was sent. Others see whether the document is still waiting, and can complete it once. The code of
+ * a page in a television's browser has no user at first; it then belongs to the user who confirms it.
  */
 export class CodeDocuments implements DocumentPlace {
   readonly #asker: Asker
@@ -47,7 +48,10 @@ export class CodeDocuments implements DocumentPlace {
     return Object.hasOwn(lives, collection) && /^[A-Z0-9]{6}$/.test(code) && !more.length
   }
 
-  /** Counts access to somebody else's code as a guess. Fails after too many guesses, even if this code is right. */
+  /**
+   * Counts access to any code that the user doesn't own as a guess, and so also the creation of a new code. Fails after
+   * too many guesses, even if this code is right.
+   */
   admit(path: string) {
     const { uid, address } = this.#asker
     if (this.#store.get(path)?.owner === uid) return
@@ -103,8 +107,9 @@ export class CodeDocuments implements DocumentPlace {
   }
 
   /**
-   * Path of the receipt that shows a retried request that it has already succeeded. The receipt remains after the
-   * document is collected. Its hash doesn't reveal the content, because a form's secret is as hard to guess as a key.
+   * Path of the receipt by which a retried request is recognised as already successful. The receipt remains after the
+   * document is collected. Its hash doesn't reveal what was sent: lists are hashed together with the random secret of
+   * their form, and keys are too long to guess.
    */
   #receiptOf(path: string, fields: Fields) {
     const { uid, form = uid } = this.#asker

@@ -6,7 +6,7 @@ import { readFields, writeFields } from './fields'
 
 export interface StoredDocument {
   path: string
-  /** Id of a user; the document is deleted together with their account. */
+  /** Id of a user; the document is deleted together with their account. Receipts and unlinked TV pages have no user. */
   owner: string
   fields: Fields
   /** When the document expires, in milliseconds since 1970. Undefined if it never does. */

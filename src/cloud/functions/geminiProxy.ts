@@ -7,7 +7,10 @@ import type { CloudFunction } from './CloudFunction'
 const longestPhrase = 500
 const daily = { most: 50, withinMs: 24 * 60 * 60_000 }
 
-/** Expands a phrase into search terms, with the service's own key for the AI model. Players can search without them. */
+/**
+ * Expands a phrase into search terms, with the service's own key for the AI model. If this fails, players find related
+ * words without a model.
+ */
 export const geminiProxy: CloudFunction = async (payload, { uid, noteAttempt }) => {
   const { phrase, mode } = (payload ?? {}) as { phrase?: unknown; mode?: unknown }
   if (typeof phrase !== 'string' || !phrase.trim() || phrase.length > longestPhrase || mode !== 'search') {

@@ -94,8 +94,9 @@ export const newsPath = '/tv/news'
 const answerWithinMs = 20_000
 
 /**
- * A transparent page in an iframe that covers the whole of `tvPage`. Its request isn't answered until the code is
- * confirmed, so that the television shows the confirmation immediately, without a script or constant reloading.
+ * A transparent page in an iframe that covers the whole of `tvPage`. Its request is answered as soon as the code is
+ * confirmed, so that the television shows the confirmation immediately, without a script. Until then, the request ends
+ * after 20 seconds, and the page sends it again.
  */
 export function tvNews({ tvLinks }: LinkService) {
   return async ({ fields, language }: PageRequest): Promise<Page> => {
