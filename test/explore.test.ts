@@ -26,7 +26,7 @@ beforeAll(async () => {
         'ES | Drama',
       ])
       await platform.preferences.set(userPreferencesKey, JSON.stringify(groups))
-      // Prevents the one-off reset at the first start, which would delete what early versions stored.
+      // Prevents the one-off reset at the first start, which would delete the favourite group above.
       await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
     },
   })

@@ -262,7 +262,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await isKept()).toBe(false)
   })
 
-  // Not in parallel with the test above, because each of them would sweep what the other has written.
+  // Not in parallel with the test above: its clock is an hour ahead, so it would sweep this test's code too early.
   test.sequential('deletes the data sent with a code when the code expires', async () => {
     const { db, clock, service } = serviceWithClock()
     const path = 'ai_key_transfer/KEY234'

@@ -100,7 +100,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     const answer = await fetch(`http://${addresses[emulator]}${path}`, { headers, ...request })
     return answer.json()
   }
-  // Stops callers from finding out which accounts exist, as in all current projects.
+  // Prevents callers from finding out which accounts exist. In new Firebase projects, this is the default.
   await ask(
     'auth',
     `/identitytoolkit.googleapis.com/v2/projects/${projectId}/config?updateMask=emailPrivacyConfig`,

@@ -29,7 +29,7 @@ beforeAll(async () => {
 }, 600_000)
 
 afterAll(async () => {
-  // Stops while pictures are still arriving, which must not keep the program from ending.
+  // If a window is still open, pictures keep arriving, which must not keep the program from ending.
   await player.stop()
   await closeTestPages()
   await closeBrowser()

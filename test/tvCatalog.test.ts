@@ -16,7 +16,7 @@ let page: Page
 let remote: ReturnType<typeof remoteOf>
 
 beforeAll(async () => {
-  // The streams of Candil Cine and Medianoche 18+.
+  // The streams of Telón and Medianoche 18+.
   await madeStreams('live/1011.ts', 'live/1023.ts')
   world = await startWorld()
   player = await startForViewer(world.account, {

@@ -101,10 +101,10 @@ const edit = async () => {
   log(saved ? 'saved' : 'left')
 }
 
-/** The playlist manager as shown at start-up to users without a list. */
+/** The playlist manager as shown at start-up, when there is no page to return to. */
 export const Manager = () => <PlaylistManagerScreen />
 
-/** The controls on other screens that open the playlist manager. */
+/** The button on other screens that shows the user's lists, and one that opens the dialog for editing a list. */
 export const WaysToLists = () => (
   <div style={{ display: 'flex', gap: 20, padding: 20 }}>
     <ActiveListButton />

@@ -9,7 +9,7 @@ import { root as repository } from '../world/made'
 
 let server: Promise<{ address: string; close(): Promise<void> }> | undefined
 
-/** Serves the pages in this folder, built once per test run. */
+/** Builds the pages in this folder and serves them. Called once per test file. */
 async function servePages() {
   const outDir = mkdtempSync(join(tmpdir(), 'telvane-pages-'))
   const root = join(repository, 'test/pages')

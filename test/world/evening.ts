@@ -1,10 +1,6 @@
 import art from './art/index.json'
 import type { Catalog, Channel, Episode, Film, Group, Show, Title } from './catalog'
 
-/**
- * The catalog of the ordinary provider: invented channels, films and series, named and grouped as providers do it.
- * Import tests depend on the number of each.
- */
 const titles: (Title & { kind: string })[] = art.titles
 const films = titles.filter(title => title.kind === 'movie')
 const shows = titles.filter(title => title.kind === 'series')
@@ -113,6 +109,10 @@ function seasonsOf(showId: number, count: number): Episode[][] {
   )
 }
 
+/**
+ * The catalog of the ordinary provider: invented channels, films and series, named and grouped as providers do it.
+ * Import tests depend on the number of each.
+ */
 export const evening: Catalog = {
   groups: { live: liveGroups, movie: filmGroups, series: showGroups },
   channels,

@@ -33,7 +33,7 @@ export interface World extends WorldServer, Provider {
   /** Older server software: single-byte characters, JSON objects instead of arrays, channels only as m3u8. */
   older: Provider
   expired: Provider
-  /** Makes the ordinary account expire. Returns a function that renews it; a test's end does, too. */
+  /** Makes the ordinary account expire until the returned function is called or the test ends. */
   expire(): () => void
   /** The ordinary catalog as an M3U list whose addresses change with each request: see fleeting.ts. */
   fleetingUrl: string

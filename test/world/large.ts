@@ -8,7 +8,7 @@ export interface LargeSize {
   shows: number
 }
 
-/** Things and places that titles are made of: 40 × 40 of them, distinguished by year and part. */
+/** A title is made of one of 40 things and one of 40 places. From the 1,601st item on, it also has a number. */
 const things =
   'El faro,La isla,Las horas,El puente,Los inviernos,La carta,El relojero,La marea,Nueve días,El archivo,La estación,El jardín,Las llaves,El tren,La frontera,Los hijos,El silencio,La orquesta,El último verano,La casa,Tres noches,El mapa,La montaña,Las cenizas,El invitado,La fuga,El eclipse,Los vecinos,La corona,El mercado,La lluvia,El testigo,Las sombras,El hermano,La deuda,El circo,La semilla,El regreso,Los salvajes,La espera'.split(
     ',',

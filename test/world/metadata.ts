@@ -206,7 +206,7 @@ function details(entry: Entry, call: Call) {
   }
 }
 
-/** Every third title has no trailer, and some have only a teaser. */
+/** A third of the titles have no videos, and another third have only a teaser on YouTube, not a trailer. */
 function videos({ id }: Entry) {
   if (id % 3 === 1) return []
   const type = id % 3 === 0 ? 'Trailer' : 'Teaser'

@@ -23,7 +23,7 @@ export interface Reply {
   headers?: Record<string, string>
   /** Chunks are only generated as fast as the client reads them, and no more after it has disconnected. */
   body?: string | Uint8Array | Chunks
-  /** Send no length, and end the body only by closing the connection, as scripts do. */
+  /** Send no length, and end the body only by closing the connection, as scripts on providers' servers often do. */
   endsWithConnection?: boolean
 }
 

@@ -121,10 +121,10 @@ function playerApi(account: Account, { query, origin }: Call): Reply {
   }
 }
 
-/** Sends a JSON array record by record, so that the first of 200,000 records arrive immediately. */
 export const signIn = (account: Account, origin: string): Reply =>
   json({ user_info: userInfo(account), server_info: serverInfo(origin) })
 
+/** Sends a JSON array record by record, so that the first of 200,000 records arrive immediately. */
 function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, flawed = false): Reply {
   function* records() {
     for (const item of items) yield recordOf(item)
