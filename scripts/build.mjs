@@ -1,4 +1,4 @@
-// Builds what is out of date: the device's processes with rolldown, the page with vite.
+// Builds what is out of date: the device's processes and the cloud service with rolldown, the page with vite.
 // A build is named after a fingerprint of its inputs, so an unchanged tree costs a few milliseconds.
 import { createHash } from 'node:crypto'
 import { lstatSync, readdirSync, readlinkSync, renameSync, rmSync, statSync, symlinkSync } from 'node:fs'

@@ -16,7 +16,7 @@ function answerArtwork(request, response) {
     .pipe(response)
 }
 
-/** Stands in for the device, which resizes pictures. */
+/** Serves pictures in place of the device, which would also scale them. */
 const artwork = {
   name: 'gallery-artwork',
   configureServer: server => void server.middlewares.use('/artwork', answerArtwork),

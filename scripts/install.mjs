@@ -1,5 +1,5 @@
-// Installs the npm packages. The scripts in package.json run this first, because they use tools that are packages
-// themselves. With the argument "tests", also installs the system packages that tests need.
+// Installs the npm packages. Scripts in package.json that call tools such as tsc or biome run this first, because these
+// tools are packages, too. With the argument "tests", also installs the system packages that tests need.
 import { installPackages, installSystemPackages, takeTurn, testPackages } from './setup.mjs'
 
 const endTurn = await takeTurn()

@@ -199,7 +199,8 @@ async function patiently(text, command, args, options) {
 }
 
 /**
- * Installs missing system packages. Without root rights, prints the command for installing them and ends the process.
+ * Installs missing system packages. Without root rights or apt-get, prints the command for installing them and ends the
+ * process.
  */
 export async function installSystemPackages(names) {
   const missing = names.filter(isMissing)
