@@ -42,7 +42,7 @@ export interface Workplace {
 
 /**
  * Runs an action that reads documents synchronously, although Firestore only returns them asynchronously. Repeats the
- * action until everything it reads has been fetched, so it must have no other effects than on `workplace`. Its writes
+ * action until everything it reads has been fetched, so it must have no effects other than on `workplace`. Its writes
  * are stored together, or not at all if it fails; the attempts it notes are counted in both cases.
  */
 export async function transact<T>(

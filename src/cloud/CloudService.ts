@@ -79,7 +79,7 @@ export class CloudService implements LinkService {
     ])
   }
 
-  /** Access to codes for the web pages, which need no sign-in: anyone who knows a code may use it. */
+  /** Lets the web pages use codes without a signed-in user: anyone who knows a code may use it. */
   codesFrom(address: string, form?: string) {
     const asker = { uid: `page at ${address}`, address, form }
     return new UserDocuments(this.documents, this.clock, [this.#codesFor(asker)])

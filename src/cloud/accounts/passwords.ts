@@ -28,7 +28,7 @@ export class PasswordHashes {
     return written(this.#cost, salt, await hashWith(password, salt, this.#cost))
   }
 
-  /** Without a stored hash, returns false after the same time, so that the time doesn't reveal which accounts exist. */
+  /** Returns false without a stored hash, but takes just as long, to avoid revealing which accounts exist. */
   async isRight(password: string, stored: string | null | undefined): Promise<boolean> {
     const [, N, r, p, salt, hash] = (stored ?? this.#nobodys).split('$')
     const cost = { N: Number(N), r: Number(r), p: Number(p) }

@@ -122,7 +122,7 @@ function addList(service: LinkService, uid: string, page: string, list: TypedLis
     ? { type: 'm3u', m3uUrl }
     : { type: 'xtream', xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
   const fields = { localId: null, ...(name && { name }), ...source }
-  // A form that is sent twice adds only one list.
+  // Until a player has imported the list, sending the same form again doesn't add another.
   const id = hashOfToken(JSON.stringify([page, list]))
   return service.addDocument(`users/${uid}/providers/web-${id}`, fields)
 }
