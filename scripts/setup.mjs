@@ -62,7 +62,7 @@ const buildTools = ['make', 'g++', 'python3']
 
 /**
  * Makes players that start at the same time install and build one after another. The returned function ends the turn.
- * The turn also ends with the process, because it is only held by a socket without a file.
+ * The turn also ends with the process, because only an abstract socket holds it, which leaves no file behind.
  */
 export async function takeTurn(work = 'setup') {
   const name = `\0telvane-${work}-${createHash('sha1').update(root).digest('hex')}`

@@ -8,7 +8,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { WebSocket } from 'ws'
 import type { DeviceApi } from '../src/device/api'
 
-/** Window sizes as set by the launcher; a TV renders 960 × 540 at twice the resolution. */
+/** Window sizes as in `src/device/windowPlace.ts`; a TV renders 960 × 540 at twice the resolution. */
 export const screens = {
   phone: { viewport: { width: 393, height: 852 }, deviceScaleFactor: 2, hasTouch: true },
   tablet: { viewport: { width: 1080, height: 700 }, deviceScaleFactor: 1.5, hasTouch: true },

@@ -120,8 +120,8 @@ export function cloudGuideService(catalogs: Catalog[]): Service {
 }
 
 /**
- * Formats times with the offset "+0100", as providers in Madrid do in winter. Caches them, because many
- * channels start programmes at the same time.
+ * Formats times with the offset "+0100", as providers in Madrid do in winter. Caches them, because many channels
+ * start programmes at the same time.
  */
 function xmltvTimes(): (time: Date) => string {
   const known = new Map<number, string>()

@@ -2,7 +2,7 @@ import { startWorld } from '.'
 
 /**
  * Creates streams of the ordinary provider, such as `live/1001.ts`, before a test plays them: on a busy machine, ffmpeg
- * takes longer than any viewer waits.
+ * can take longer than the player waits for a stream.
  */
 export async function madeStreams(...files: string[]) {
   // In a separate world, so that these requests don't appear among the test's own.

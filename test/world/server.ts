@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo, Socket } from 'node:net'
 import { type Fault, Faults } from './faults'
 
-/** A request as a service of the world sees it. */
+/** A request to one of the simulated services. */
 export interface Call {
   method: string
   /** The parts of the path, percent-decoded: `/live/eva/a%26b/7.ts` is `['live', 'eva', 'a&b', '7.ts']`. */
