@@ -18,7 +18,7 @@ export interface PageWorkshop {
   close(): Promise<unknown>
 }
 
-/** Runs the player until its window closes or it is stopped. */
+/** Starts the player, which runs until its window closes or the process is stopped. */
 export async function run(args: string[], workshop?: PageWorkshop) {
   if (args.includes('--help')) return void console.log(usage)
   const options = readOptions(args)

@@ -38,9 +38,9 @@ const contentTypes: Record<string, string> = {
 }
 
 /**
- * The only port of the device. It listens on this machine only and answers nobody but its own window: any page in the
- * same browser can reach the port, so each request must name our host, come from our pages and carry our cookie, which
- * is only set for an address with a valid key.
+ * Serves the page, and everything that it requests from the device, on one port. The port is only open to this machine
+ * and only answers the player's own window: any page in the same browser can reach it, so each request must name our
+ * host, come from our pages and carry our cookie, which is only set for an address with a valid key.
  */
 export class WindowServer {
   readonly #door: Door

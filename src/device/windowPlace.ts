@@ -6,7 +6,7 @@ import { replaceFile } from './platform/files'
 const sizes: Record<DeviceKind, { width: number; height: number }> = {
   phone: { width: 393, height: 852 },
   tablet: { width: 1080, height: 700 },
-  // TVs report this size whatever their resolution, and scale the page up to it.
+  // TVs report this size to the page whatever their resolution, and scale the page up to fill the screen.
   tv: { width: 960, height: 540 },
 }
 export const heightOfTv = sizes.tv.height

@@ -25,7 +25,10 @@ export class Windows {
   readonly #newSession: () => RpcTarget
   /** True once a window has connected. */
   hasBeenUsed = false
-  /** Called when the last window has been closed. Not called if it was only reloaded, or if its connection was lost. */
+  /**
+   * Called when the only window has been closed. Not called if it was only reloaded, if its connection was lost, or if
+   * a window has ever taken over from another.
+   */
   onClosed?: () => void
   /** True once a window has taken over from another, which stays open and may take the device back. */
   #othersMayWait = false
