@@ -15,8 +15,8 @@ import {
 const rgbx = 2
 const halfColour = 2
 /**
- * JPEG quality. With pixels as small as in 4K, nobody sees the difference, and it saves a quarter of the work, here and
- * in the page.
+ * JPEG quality, lower for very large pictures: with pixels as small as in 4K, nobody sees the difference, and it saves
+ * a quarter of the work, here and in the page.
  */
 const qualityFor = ({ width, height }: FrameSize) => (width * height > 2560 * 1440 ? 80 : 90)
 /**

@@ -35,7 +35,7 @@ const teletextPages: Record<string, string> = {
 }
 const usualTeletextPage = '888'
 
-/** So demanding to decode that a channel needs every core. */
+/** Codecs so demanding that even a channel needs every core. */
 const heavyCodecs = ['hevc', 'av1', 'vp9']
 
 const positionIntervalMs = 250

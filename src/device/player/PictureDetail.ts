@@ -15,11 +15,11 @@ const slowGroups = 2
 const trialGroups = 4
 
 /**
- * If full pictures take too long to reach the screen, reduces their size, so that viewers lose pixels rather than
+ * If full-size pictures take too long to reach the screen, reduces their size, so that viewers lose pixels rather than
  * pictures.
  */
 export class PictureDetail {
-  /** How often the number of pixels was halved. */
+  /** How many times the number of pixels is currently halved. */
   #halvings = 0
   #canHalve = false
   #due = 0

@@ -47,7 +47,7 @@ export class PlaybackEngine {
   readonly #prematureEnds: PrematureEnds
   #newestRequest = new AbortController()
   #session?: PlaybackSession
-  /** Number of failures since the current address last played. */
+  /** How many times the current channel has failed since it last played. */
   #failures = 0
   #lastJump?: { toMs: number; at: number }
   #lastError?: PlaybackErrorInfo

@@ -15,7 +15,7 @@ const reloadSpacingMs = 12_000
 const vodFreezeMs = 10_000
 /**
  * Delays before the first retries of a failed channel. A provider may refuse a channel for a few seconds: because the
- * previous one still counts, usually for less than a second, or because the channel broke off.
+ * previous stream still counts as open, usually for less than a second, or because the channel broke off.
  */
 const firstRetriesMs = [500, 1500]
 /**

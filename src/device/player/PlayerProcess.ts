@@ -59,7 +59,7 @@ export class PlayerProcess extends RpcTarget {
     }
   }
 
-  /** The page requests the player's pictures by the same id. */
+  /** Creates a player. The page requests its pictures by the same id. */
   async createPlayer(id: string, onState: (state: PlaybackStateSnapshot) => void): Promise<SupervisedPlayer> {
     const states = new Listeners<PlaybackStateSnapshot>()
     const subscription = states.add(onState)

@@ -33,7 +33,7 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     streams: StreamsHost
     preferences: Preferences
     cloud: Pick<Cloud, 'call' | 'currentUser'>
-    /** Called when a stream starts to play, also after a failure. */
+    /** Called each time a stream has opened, including when it is reopened. */
     onStreamPlays: (url: string) => void
   }) {
     super()

@@ -20,7 +20,7 @@ export class StreamAtProvider {
 
   /**
    * Returns the address that the media engine should open, once the provider is free. Reopening a film reuses its
-   * relay, which already knows it.
+   * relay, if still open, which saves a request.
    */
   async address({ type, url }: PlaybackSession, request: AbortSignal): Promise<string> {
     const { films, addressOnTheWire } = this.#access

@@ -40,7 +40,7 @@ export class StreamPictures {
     core.observe('video-out-params/gamma', 'text')
   }
 
-  /** Resets the filters for a new stream, and hides its pictures until `begin`. */
+  /** Resets the filters for a new stream, and hides all pictures until the stream's own arrive. */
   prepareFor(stream: string) {
     this.#isWanted = this.#streams.begin()
     this.#hasBegun = false

@@ -119,8 +119,8 @@ export class VideoRenderer {
   }
 
   /**
-   * Selects how the engine draws: pictures that keep their size can use a method many times faster, which would spoil
-   * smaller ones.
+   * For pictures shown at their original size, uses a drawing method that is many times faster but would spoil scaled
+   * ones.
    */
   #choosePainter({ width, height }: FrameSize) {
     const keepsSize = width === this.video.width && height === this.video.height

@@ -25,7 +25,10 @@ interface ProgressItem {
   updatedAtMs: number
 }
 
-/** `uid` is the user who watched: another user of the device must not get this progress. */
+/**
+ * `uid` is the user who watched: another user of the device must not get this progress. Progress without a `uid` goes
+ * to whoever is signed in.
+ */
 interface QueuedItem extends ProgressItem {
   uid?: string
 }
@@ -74,9 +77,9 @@ export class WatchProgressSync {
       const sent = this.#queue.filter(({ uid }) => !uid || uid === user).slice(0, itemsPerCall)
       if (!sent.length) return
       await this.#send(sent)
-      // Items that were replaced in the meantime stay in the queue: they are newer than those sent.
+      // Keeps items that have replaced a sent one in the meantime, because they are newer.
       this.#queue = this.#queue.filter(item => !sent.includes(item))
-      // A full batch means that more is waiting.
+      // After a full batch, more items are probably waiting.
       const pauseMs = sent.length < itemsPerCall ? (this.#cloud.progressEveryMs ?? 0) : 0
       this.#notBefore = this.#clock.now() + pauseMs
       await this.#save()

@@ -20,7 +20,10 @@ export interface PlayerApi {
   startWatchProgressSync(): Promise<void>
   /** Queues progress for the user's account; sent when there is a connection. */
   enqueueWatchProgress(progress: WatchProgressRecord): Promise<void>
-  /** Counts a title once it has played past 2:00, and occasionally asks for a review. */
+  /**
+   * Counts a title once it has played past 2:00. A player from an app store asks for a review after three titles; on a
+   * computer, it never does.
+   */
   recordMeaningfulPlay(titleKey: string, positionSeconds: number): Promise<void>
 }
 
@@ -33,7 +36,7 @@ export interface PlayerControllerApi extends Disposable {
   id(): Promise<string>
   /** If the stream can't be opened, this sets an error state instead of failing. */
   open(session: PlaybackSession): Promise<void>
-  /** Keeps rate, volume and mute. */
+  /** Opens another channel, keeping rate, volume and mute. */
   switchLiveChannel(title: string, url: string): Promise<void>
   reload(reason?: PlaybackRecoveryReason): Promise<void>
   play(): Promise<void>

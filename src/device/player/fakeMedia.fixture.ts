@@ -10,7 +10,7 @@ import {
 /** Stands in for the media engine: its streams load, stall, freeze and end when a test says so. */
 export class FakeMedia implements MediaPlayer {
   events?: MediaPlayerEvents
-  /** All requests, in order. */
+  /** Calls that load, play, pause, seek, stop or set a property, in order. */
   readonly asked: string[] = []
   readonly loads: ({ address: string } & LoadOptions)[] = []
   /** How the next streams behave: `hangs` never answers, `ends` is over as soon as it has loaded. */
