@@ -4,7 +4,10 @@ export interface ByteSource {
   readonly size?: number
   /** As in the "Content-Type" header. */
   readonly type: string
-  /** True if it can only be read from the beginning. */
+  /**
+   * True if a later position can only be reached by reading from the beginning. Players then always receive the whole
+   * source.
+   */
   readonly hasNoRanges?: boolean
   /**
    * Yields the bytes of a range in chunks. The next chunk is only fetched when the previous one has been taken, so

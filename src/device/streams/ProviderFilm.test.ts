@@ -13,7 +13,7 @@ beforeAll(async () => {
   world = await startWorld()
   for (const file of ['2001.mp4', '2901.mp4', '2902.mp4'])
     films[file] = Buffer.from(await (await fetch(filmUrl(file))).arrayBuffer())
-  // On a busy machine, the simulated provider still counts the last stream for a while.
+  // On a busy machine, the simulated provider still counts the last stream as open for a while.
   await vi.waitFor(async () =>
     expect((await fetch(filmUrl('2902.mp4'), { method: 'HEAD' })).status).toBe(200),
   )

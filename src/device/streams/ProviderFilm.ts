@@ -9,7 +9,10 @@ import type { ByteRange, ByteSource } from './ByteSource'
 const skippedBytes = 1 << 20
 /** After this much silence, the request is sent again. */
 const silenceMs = 15_000
-/** How long to retry. Shorter than the media engine's own timeout, so that the engine receives the reason. */
+/**
+ * How long to retry once the film has sent data. Shorter than the media engine's own timeout, so that the engine
+ * doesn't give up first.
+ */
 const patienceMs = 25_000
 const headersTimeoutMs = 25_000
 const shortestPauseMs = 500
@@ -33,8 +36,8 @@ interface Connection {
 }
 
 /**
- * A film or episode from its provider, over one connection at a time, because many accounts allow no more. The previous
- * connection is closed first, and a broken one resumes at the same byte.
+ * A film or episode from its provider, over one connection at a time, because many accounts allow no more. A jump that
+ * needs a new connection first closes the old one; if a connection breaks, the next resumes at the same byte.
  */
 export class ProviderFilm implements ByteSource {
   readonly #url: string
@@ -121,9 +124,9 @@ export class ProviderFilm implements ByteSource {
   }
 
   /**
-   * How long to retry after this error: longer if the film has already sent data, and not at all if the provider
-   * doesn't have it. Any other refusal may only mean that the provider still counts the stream that has just been
-   * closed.
+   * How long to retry after this error. Once the film has sent data, any error is retried for a while. Before that, a
+   * missing film isn't retried at all, and other errors only briefly: the provider may still count the previous stream
+   * as open.
    */
   #patienceWith(error: unknown) {
     if (this.#isThere) return patienceMs
