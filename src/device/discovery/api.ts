@@ -5,8 +5,8 @@ import type { OfferKind, WatchProviders } from '../../core/discovery/watchProvid
 
 /**
  * Information on films and series beyond the user's lists. Only `searchTmdbTitles` and `fetchWatchProviders` fail if
- * the service doesn't respond; anything else that can't be loaded is empty or null. The device caches the responses, so
- * request them again instead of caching them in the page.
+ * the service doesn't respond; anything else that can't be loaded is empty or null. The device caches the metadata
+ * service's responses, so request them again instead of caching them in the page.
  */
 export interface DiscoveryApi {
   /** False if there is no key for the metadata service: it is then never contacted, and everything from it is empty. */
@@ -73,7 +73,10 @@ export type TitleItem = Pick<StreamItem, 'id' | 'type' | 'name' | 'url' | 'addit
 
 export interface TmdbMatch {
   tmdbId: number
-  /** Extra fields to store with the item, so that the match needn't be looked up again. */
+  /**
+   * Extra fields for the caller's copy of the item, so that the match needn't be looked up again. The device has
+   * already stored them with the item.
+   */
   extras: Record<string, string>
 }
 

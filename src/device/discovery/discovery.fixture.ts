@@ -36,7 +36,9 @@ export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
     preferences,
     /** Extra fields written to the rows of items. */
     rows,
-    /** Starts the service again with the same stored data. Call this after the running one has stopped. */
+    /**
+     * Starts another service with the same stored data. Stop the first one beforehand if its title matches are needed.
+     */
     startAgain: start,
     /** Addresses requested since the last call, without the key. */
     asked() {
