@@ -15,7 +15,10 @@ export interface TelvaneCloudOptions {
   /** Distinguishes this cloud from others: the signed-in user is stored separately for each. */
   name: string
   pages?: string
-  /** The cloud runs inside this device. Failures then count as storage errors, because there is no network. */
+  /**
+   * The cloud runs inside this device. Failed account requests then count as storage errors, because there is no
+   * network.
+   */
   isOwn?: boolean
   clock?: Clock
 }
@@ -128,7 +131,7 @@ export class TelvaneCloud implements Cloud {
     const kept = signedIn
       ? this.#secrets.write(this.#secretKey, JSON.stringify(signedIn))
       : this.#secrets.remove(this.#secretKey)
-    // If this fails, the user is only known until the next start.
+    // If this fails, the change is lost at the next start.
     await kept.catch(error => log.error('[Account] The sign-in could not be saved:', error))
     if (this.#signedIn === signedIn) this.#userChanges.emit(this.currentUser)
   }
@@ -151,7 +154,7 @@ export class TelvaneCloud implements Cloud {
 
   /**
    * Returns the answer or throws a `CloudError`. Any error other than a refusal by the service counts as a lost
-   * connection or, in the device's own cloud, as a storage error.
+   * connection or, for account requests to the device's own cloud, as a storage error.
    */
   async #answer<T>(service: CloudError['service'], asked: Promise<T>, timeoutMs = answerWithinMs) {
     try {

@@ -12,7 +12,10 @@ import { log } from './log'
 /** What this device wants to receive. */
 export interface Offer<Received> extends Transfer {
   fields?: Fields
-  /** Stores what has arrived. Returns undefined if it is unusable; the code then stays valid. */
+  /**
+   * Stores what has arrived. Returns undefined for unusable data, which is ignored: the code stays on screen until it
+   * expires.
+   */
   keep(fields: Fields): Promise<Received> | undefined
 }
 
@@ -65,7 +68,8 @@ function reasonOf(error: unknown): string {
 
 const tickMs = 1000
 /**
- * How often we try to read the document before the code expires: after sleeping, a device needs a moment to reconnect.
+ * Maximum number of attempts to read the document before reporting that the code has expired: after sleeping, a device
+ * needs a moment to reconnect.
  */
 const lastLooks = 20
 

@@ -40,7 +40,7 @@ const goodbyeWithinMs = 3000
  * on the first request, or soon after the start if a user is signed in.
  */
 export class FirebaseCloud implements Cloud {
-  /** Limits the reports of watch progress: each call costs money, and players save every few seconds. */
+  /** Limits the reports of watch progress: each call costs money, and players save every 15 or 30 s. */
   readonly progressEveryMs = 5 * 60_000
   readonly pages: string
   readonly #config: FirebaseConfig

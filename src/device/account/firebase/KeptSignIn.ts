@@ -61,7 +61,7 @@ export class KeptSignIn {
   async #keep(value: string | undefined) {
     this.#value = value
     const kept = value ? this.#secrets.write(this.#name, value) : this.#secrets.remove(this.#name)
-    // If this fails, the user is only known until the next start.
+    // If this fails, the change is lost at the next start.
     await kept.catch(error => log.error('[Account] The sign-in could not be saved:', error))
   }
 }
