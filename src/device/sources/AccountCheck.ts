@@ -14,14 +14,14 @@ interface Answer {
 }
 
 /**
- * Finds out whether streams fail because of their account. Asks with the sign-in request, which doesn't count as a
- * connection, and at most once in five minutes for each account.
+ * Finds out whether streams fail because of their account. Sends the sign-in request, which doesn't count as a
+ * connection, at most once in five minutes for each account.
  */
 export class AccountCheck {
   readonly #providerById: (id: number) => Promise<IptvProvider | null>
   readonly #accounts: Accounts
   readonly #clock: Clock
-  /** By server, user and password: a corrected password is asked about immediately. */
+  /** By server, user and password, so that a corrected password is checked immediately. */
   readonly #answers = new Map<string, Answer>()
 
   constructor(
@@ -34,7 +34,7 @@ export class AccountCheck {
     this.#clock = clock
   }
 
-  /** Undefined if the account is fine, can't be asked, or the list has none. */
+  /** Undefined if the account is fine, its server gives no usable answer, or the list has no account. */
   async problemOf(providerId: number): Promise<AccountProblem | undefined> {
     const account = accountOf(await this.#providerById(providerId))
     if (!account) return undefined

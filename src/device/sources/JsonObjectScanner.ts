@@ -17,8 +17,8 @@ const mayFollowText = (byte: number) =>
 const beginsOtherValue = (byte: number) => '[-tfn'.includes(String.fromCharCode(byte))
 
 /**
- * What lies between the end of one object and the first name in the next, or the beginning of it: `},{"name` or
- * `},"12":{"name`.
+ * Matches the characters between the end of one object and the first name in the next, as in `},{"name` or
+ * `},"12":{"name`, and also any beginning of them.
  */
 const wayToNext = /^\}[}\]"]{0,9}(?:,?["\d:]{0,12}(?:\{"{0,2})?)?$/
 const longestWay = 64

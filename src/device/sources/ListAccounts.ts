@@ -10,7 +10,7 @@ const alikeAddresses = 10
 
 /**
  * Matches "/USER/PASSWORD/12.ts", also after "live", "movie" or "series". If the file name isn't a number, the folders
- * are no account.
+ * aren't taken for an account.
  */
 const streamOfAccount = /^https?:\/\/[^/?#]+\/(?:(?:live|movie|series)\/)?([^/?#]+\/[^/?#]+)\/\d+(?:\.\w+)?$/i
 const isMarkedAsStream = /^https?:\/\/[^/?#]+\/(?:live|movie|series)\//i
@@ -37,7 +37,10 @@ export class ListAccounts {
     if (this.#ofList) this.#takeAsMain(this.#ofList)
   }
 
-  /** The account that the import has to store, with any others in it; undefined if the list contains none. */
+  /**
+   * The account that the import has to store, with the list's other accounts in `others`; undefined if the list
+   * contains none.
+   */
   get account(): Account | undefined {
     const names = Object.keys(this.#others)
     const main = this.#main ?? (names.length ? this.#before : undefined)
@@ -48,7 +51,8 @@ export class ListAccounts {
   }
 
   /**
-   * Replaces the account in an address with placeholders. Returns the address or, if given, only `part`, its beginning.
+   * Returns the address with placeholders instead of the account. If `part`, a beginning of the address, is given,
+   * returns only that.
    */
   hide(address: string, part = address): string {
     const found = accountOfStream(address) ?? this.#accountInFolders(address)

@@ -26,7 +26,7 @@ const pausesBeforeRetryMs = [2_000, 5_000, 10_000]
 
 interface KindTexts {
   fraction: keyof KindFractions
-  /** Typical size of such a list, for the progress bar. */
+  /** Typical number of items of this kind, for the progress bar. */
   expected: number
   begin: string
   progress(count: number): string
@@ -134,7 +134,7 @@ export class TvStreamingImport {
     return result
   }
 
-  /** Requests an empty list again, up to three times, because busy servers return nothing. */
+  /** Requests a list again, up to three times, if it is empty or nothing arrives: busy servers return nothing. */
   async #streamWithRetry(kind: ImportedKind): Promise<KindResult> {
     for (let tries = 0; ; tries++) {
       const result = await this.#stream(kind)

@@ -75,7 +75,9 @@ export class XtreamClient {
     return /^expired$/i.test(status) ? 'expired' : null
   }
 
-  /** When the account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no answer. */
+  /**
+   * When the account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no valid answer.
+   */
   async fetchExpiry(): Promise<number | null | undefined> {
     try {
       const seconds = fieldText((await this.#login(8000)).exp_date)

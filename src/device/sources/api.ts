@@ -13,11 +13,13 @@ export interface SourcesApi {
   openPlaylist(providerId: number): Promise<PlaylistImport | null>
   /** Prepares an import of the provider's account; null if its server, user name or password is missing. */
   openAccount(providerId: number): Promise<AccountImport | null>
-  /** When an account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no answer. */
+  /**
+   * When an account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no valid answer.
+   */
   fetchXtreamExpiry(providerId: number): Promise<number | null | undefined>
   /**
-   * Why streams of this list fail, if its account is the reason. The account is asked at most once in five minutes, so
-   * this may be called after every failure.
+   * Why streams of this list fail, if its account is the reason. Sends at most one request in five minutes, so this may
+   * be called after every failure.
    */
   accountProblem(providerId: number): Promise<AccountProblem | undefined>
 }
@@ -38,7 +40,9 @@ export interface AccountImport extends Disposable {
    * Signs in. Returns a problem with the account that its server tolerates, such as "expired"; null if there is none.
    */
   authenticate(): Promise<AccountTrouble | null>
-  /** Loads the names of the groups. Never fails: if those of a kind can't be loaded, it has none. */
+  /**
+   * Loads the names of the groups. Only fails if the import is disposed: a kind whose groups can't be loaded has none.
+   */
   fetchCategories(): Promise<void>
 
   /**

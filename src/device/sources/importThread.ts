@@ -51,7 +51,7 @@ function keepAccounts(accounts: Accounts): Accounts {
   return kept
 }
 
-/** Duplicates an argument so that it can be kept. The argument itself is only valid during the call. */
+/** Opens the database for an import. `onEnd` closes it and ends the thread. */
 function toolsOf(store: StoreOptions, downloads?: ItemKeeper): ImportTools {
   const writer = new CatalogWriter(store, downloads)
   const onEnd = () => void writer.close().finally(() => process.exit())

@@ -7,7 +7,10 @@ import { JsonObjectScanner } from './JsonObjectScanner'
 /** Anything longer isn't a record, and may never end. */
 const largestRecordBytes = 4 * 2 ** 20
 
-/** Yields a list's items in batches while it arrives. If it breaks off, yields everything before that, then throws. */
+/**
+ * Yields a list's items in batches while it arrives. If the list is incomplete, yields its last items before throwing;
+ * if the connection breaks, the last, unfinished batch is lost.
+ */
 export async function* itemBatches(
   { body, headers }: Pick<HttpResponse, 'body' | 'headers'>,
   itemOf: (record: unknown) => StreamItem | null,

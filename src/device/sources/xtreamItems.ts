@@ -70,7 +70,10 @@ const addresses = {
   series: { path: 'series', id: 'series_id', extension: 'ts' },
 }
 
-/** Turns records from one list of an account into catalog items; null if a record isn't one. */
+/**
+ * Returns a function that turns the records of one list into catalog items. It returns null for anything that isn't a
+ * record and, if `whileStreaming`, for records without a name.
+ */
 export function xtreamItemReader(
   { providerId, kind, streamBase, groups }: RecordSource,
   { whileStreaming = false } = {},

@@ -10,7 +10,7 @@ export interface ChannelName {
 
 /** Matches a guide id with a country: "La1.es", "BBCOne.uk@SD". The end of "Realmadrid.tv" isn't a country. */
 const guideId = /^(\S+)\.(?!tv\b)([a-z]{2})(?:@\w+)?$/i
-/** Raised letters and digits, as in "La 2 ᴿᴬᵂ" and "DAZN 1 ⁶⁰ᶠᵖˢ". */
+/** Superscript letters and digits, as in "La 2 ᴿᴬᵂ" and "DAZN 1 ⁶⁰ᶠᵖˢ". */
 const raisedLetters = /[\p{Lm}⁰¹²³⁴-⁹]+/gu
 /** Remarks about a copy of a channel, and symbols around its name. */
 const remarks =

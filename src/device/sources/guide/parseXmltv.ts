@@ -115,7 +115,7 @@ class ProgrammeReader {
   }
 
   read(element: string) {
-    // The title comes first, so the descriptions, which are most of a guide, can be skipped.
+    // The title usually comes first, so the descriptions, which are most of a guide, can be skipped.
     const end = element.indexOf(titleEnd) + titleEnd.length
     if (end < titleEnd.length || !this.#parse(`${element.slice(0, end)}</programme>`)) this.#parse(element)
     const { channel = '', start = '', stop = '' } = this.#attributes
