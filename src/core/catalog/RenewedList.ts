@@ -73,15 +73,16 @@ export class RenewedList<Item extends ListedItem> {
     // The old list already had this item: only the remembered name or type is out of date.
     if (before.some(item => addressOf(item) === addressOf(there))) return true
     const hasStayed = (item: ListedItem) => this.#lists.now.holds(item)
-    // Another item has the remembered name, and is usually the right one. But channels without an event may all share
-    // one name, which then says nothing.
+    // Another item now has the remembered name, and is usually the right one. But channels for single events may all
+    // share a placeholder name while nothing is on, and that name doesn't identify any of them.
     if (hasNamesakes)
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
     // Channels for single events swap names from one day to the next.
     if (there.type === 'live') return true
-    // If ids have shifted, this name belonged to another address before, and is no longer there.
+    // If the old list had an item with the new name at another address, and it is no longer at that address, the ids
+    // have shifted: `there` is then a different item, not a renamed one.
     return before.every(hasStayed)
   }
 

@@ -2,7 +2,10 @@ import { readName } from '../titles/readName'
 import { numberOr, numberWords, wordsOf } from '../titles/words'
 import { isPluralOf, mostTypingErrors, typingErrors, weightOf } from './words'
 
-/** From this score on, a name contains everything that was asked for. */
+/**
+ * A name that contains everything asked for scores at least this much. So may one with a typing error or a missing
+ * word: "Toy Story 2" for "toy story 3".
+ */
 export const wholeAnswer = 0.8
 /** Anything below this score isn't a match. */
 export const leastAnswer = 0.45

@@ -14,7 +14,10 @@ import type { Cloud } from './cloud'
 const attemptSpacingMs = 30_000
 const writeTimeoutMs = 3000
 
-/** The device's record decides whether the user may continue. Copying it to the cloud is retried until it succeeds. */
+/**
+ * The device's record decides whether the user may continue. If copying it to the cloud fails, `SessionGate` tries
+ * again at the next start or sign-in.
+ */
 export class ResponsibleUse implements ResponsibleUseRecord {
   readonly #preferences: Preferences
   readonly #cloud: Cloud

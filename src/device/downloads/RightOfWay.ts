@@ -39,7 +39,10 @@ export class RightOfWay {
     return !this.#taken.includes(account)
   }
 
-  /** Calls `letGo` as soon as the account is needed for watching, until the returned value is disposed. */
+  /**
+   * Calls `letGo` each time the accounts being watched change and this one is among them, until the returned value is
+   * disposed. Check `isFreeFor` first: if the account is already taken, `letGo` isn't called immediately.
+   */
   onTaken(account: string, letGo: () => void): Disposable {
     return this.#changes.add(() => {
       if (!this.isFreeFor(account)) letGo()

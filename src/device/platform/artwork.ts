@@ -5,8 +5,8 @@ import { type ArtworkFiles, artworkKey } from './artworkFiles'
 import type { PictureSource } from './pictureMaker'
 
 /**
- * How long a picture isn't requested again after a failure: `broken` if its server sent something else, `unreachable`
- * if it sent nothing.
+ * How long to wait before requesting a picture again after a failure: `broken` if the response wasn't a picture,
+ * `unreachable` if the server didn't answer.
  */
 const missingMs = { broken: 10 * 60_000, unreachable: 30_000 }
 

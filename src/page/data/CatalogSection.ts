@@ -66,7 +66,9 @@ export class CatalogSection {
   private load?: Load = undefined
   /** The filters that the mounted screens ask for; the last one counts. */
   private wishes: readonly SectionWish[] = nothing
-  /** Where the closed screen was left: when the window switches layout, the other screen continues there. */
+  /**
+   * The view, group and search that were open when the window changed layout. The new layout's screen opens with them.
+   */
   #left?: LeftPlace
   #leftPlaying?: StreamItem | undefined
   readonly #services: SectionServices

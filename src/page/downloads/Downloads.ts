@@ -41,7 +41,8 @@ export class Downloads {
 
   private show(asset: DownloadAsset) {
     const { assetId, status } = asset
-    // Rows keep their place while they progress or when just cancelled, so that they don't move under the finger.
+    // A row moves to the top only when its download's status changes, and not when it is cancelled, so that rows don't
+    // move under the finger.
     const isNews = status !== 'cancelled' && status !== this.assets.get(assetId)?.status
     if (isNews) this.assets.delete(assetId)
     this.assets.set(assetId, asset)

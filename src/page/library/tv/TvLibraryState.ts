@@ -282,7 +282,8 @@ export class TvLibraryState {
   }
 
   /**
-   * Selects the last cell reached if the viewer leaves the grid while still scrolling, so nothing changes afterwards.
+   * If the viewer leaves the grid while still scrolling, selects the last cell reached immediately. Otherwise, the
+   * selection would change after the focus has left.
    */
   endRun() {
     if (this.#rest.isRunning) this.selectCell(this.#lastStep.index)

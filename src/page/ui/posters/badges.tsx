@@ -34,5 +34,5 @@ export const OwnedBadge = () => (
 
 export const LiveBadge = () => <span className={styles.live}>EN DIRECTO</span>
 
-/** Marks the poster under a cursor that the screen draws itself. */
+/** Marks the focused poster on screens that draw their own cursor instead of making each poster a focus target. */
 export const FocusDot = () => <i className={styles.focusDot} />

@@ -205,7 +205,7 @@ export function openSheet<Result>(
 }
 
 /**
- * Calls the listener each time Back has closed something above the first page. The TV shell then stops ignoring the
- * next Back, because this was the one to ignore.
+ * Calls the listener each time Back has closed something above the first page. If the TV shell was going to ignore one
+ * Back press, this was it, so the shell handles the next one normally.
  */
 export const onClosedByBack = (listener: () => void): (() => void) => routeStack.onClosedByBack(listener)
