@@ -70,7 +70,7 @@ export class DocumentStore {
     return this.#db.prepare('SELECT count(*) FROM Document WHERE owner = ?').pluck().get(owner) as number
   }
 
-  /** Counts only documents that expire. */
+  /** Counts only documents that will expire, not those that already have. */
   countOfEnding(owner: string): number {
     return this.#db
       .prepare('SELECT count(*) FROM Document WHERE owner = ? AND endsAt > ?')

@@ -54,8 +54,8 @@ export type OfflineStartOutcome =
   'started' | 'alreadyDownloading' | 'alreadyCompleted' | 'blockedNotXtreamVod'
 
 /**
- * Identifies a download and its film or episode, which have the same key. When a list is re-imported, its downloads get
- * their new addresses, as favourites and history do.
+ * The key shared by a download and its film or episode. It contains the address, so when an import changes an item's
+ * address, the download is updated too, as favourites and history are.
  */
 export const downloadKey = ({ providerId, url }: Pick<StreamItem, 'providerId' | 'url'>): string =>
   `${providerId} ${url.trim()}`

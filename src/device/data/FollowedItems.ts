@@ -13,7 +13,10 @@ import { listedItems, nameKey } from './streamRows'
 import { getStreamById } from './streams'
 import { moveWatched, watchedItems } from './watchHistory'
 
-/** Stores data about items outside the database, as downloads do, and needs the items' current addresses. */
+/**
+ * Something that keeps its own data about catalog items outside the database, such as the downloads. It has to be told
+ * when the items' addresses change.
+ */
 export interface ItemKeeper {
   itemsOf(providerId: number): Promise<RememberedItem[]>
   follow(providerId: number, moves: readonly ItemMove[]): Promise<void>

@@ -56,8 +56,8 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
   }
 
   /**
-   * The list items that downloads belong to. If the player used to run as a phone or tablet and now runs as a TV, the
-   * downloads from then keep following their lists, although a TV doesn't show them.
+   * The list items that downloads belong to. A TV that used to run as a phone or tablet may still have downloads. Their
+   * addresses are kept up to date, although a TV doesn't show them.
    */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
     const isAnyKept = this.#thread || existsSync(join(this.#folder, 'catalog.json'))

@@ -24,7 +24,9 @@ export interface MoodClassifierParts {
 /** Asks the model for the mood of the user's films, and stores it with each film. */
 export class MoodClassifier {
   readonly #parts: MoodClassifierParts
-  /** Runs one classification at a time. Callers that had to wait then find its work done. */
+  /**
+   * Runs one classification at a time. A caller that had to wait skips the films that the previous run has classified.
+   */
   readonly #turns = new Turns(1)
 
   constructor(parts: MoodClassifierParts) {

@@ -10,8 +10,8 @@ const restMs = 200
 
 interface Options {
   /**
-   * Shows the channel before its stream opens, because users of a remote expect an immediate response. The second tap
-   * opens the player even if the preview has failed, as the key hints say.
+   * For the TV. Shows the channel before its stream opens, because users of a remote expect an immediate response. A
+   * second OK then opens the player even if the preview has failed, as the key hints say.
    */
   showsAtOnce?: boolean
 }

@@ -18,7 +18,7 @@ export interface SectionSwitch {
   focusNavigation(): void
 }
 
-/** The section that a screen belongs to, on every device. Its fields are observable. */
+/** The section that a screen belongs to. Used on phones, tablets and TVs alike. */
 export class SectionScope {
   constructor(
     private readonly shell: SectionSwitch,

@@ -237,7 +237,10 @@ export class FirebaseCloud implements Cloud {
     return data
   }
 
-  /** Reads or writes documents of codes through a function of the service, because they involve two users. */
+  /**
+   * Reads or writes the documents behind transfer codes. This goes through a cloud function, because two users share
+   * each document.
+   */
   async #codes(question: object): Promise<Fields | null> {
     const fields = await this.#callFunction('documents', question)
     return typeof fields === 'string' ? readFields(fields) : null

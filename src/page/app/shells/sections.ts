@@ -9,7 +9,7 @@ export interface Section {
   icon: IconName
   /** Loads the screen's code. */
   screen(): Promise<ComponentType>
-  /** On phones, the search is shown above this section. */
+  /** On phones, and on tablets in portrait, the search is shown above this section. */
   hasSearchAbove?: true
 }
 

@@ -119,7 +119,8 @@ export class TvTitle {
     // together.
     if (this.#opened.item) await Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)])
     await find()
-    // Other copies may have the service's name for the title.
+    // Searches again once the details are there: other copies may be listed under the metadata service's name for the
+    // title.
     await detailsAreThere
     await find()
   }

@@ -10,7 +10,10 @@ import styles from './CatalogTabs.module.css'
 
 interface Props {
   screen: CatalogScreenState
-  /** True next to another pane, where the items can also be shown as a list. */
+  /**
+   * True on tablets in landscape, where the items share the screen with another pane. Adds a button that switches
+   * between grid and list.
+   */
   inPane?: boolean
 }
 

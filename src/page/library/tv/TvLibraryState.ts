@@ -360,8 +360,8 @@ export class TvLibraryState {
   }
 
   /**
-   * Continues where the phone or tablet screen left off. Otherwise shows the last group, which may no longer exist, or
-   * the first favourite group if there is no last one or the filter hides it.
+   * Continues where the phone or tablet screen left off. Otherwise opens the last group or, if there is none or the
+   * filter hides it, the first favourite group. If the last group no longer exists, `follow` selects another one.
    */
   private async restoreLastGroup() {
     const left = this.section.takeLeftPlace()

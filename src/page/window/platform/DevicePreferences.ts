@@ -21,7 +21,8 @@ export class DevicePreferences implements Preferences {
   /** Loads the stored preferences. Until then, all preferences are undefined. */
   async load() {
     this.close()
-    // Subscribes first, so that no change is lost in between: the device answers in order.
+    // Sends the subscription before the request for all values. The device answers in order, so no change is lost
+    // between the two.
     const follow = async () => {
       this.#subscription = await this.#device.subscribe(change => this.#apply(change))
     }
