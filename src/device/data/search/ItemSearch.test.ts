@@ -117,6 +117,11 @@ test('doesn’t mistake three letters for another word that sounds the same', as
   expect(await find('hbo')).toEqual([[], [], []])
 })
 
+test('corrects a typing error even if the letters occur as initials', async () => {
+  const { find } = await openSearch([item('series', 'The Shield'), item('series', 'Agentes de S.H.I.E.L.D.')])
+  expect((await find('sheild'))[2]).toEqual(['The Shield', 'Agentes de S.H.I.E.L.D.'])
+})
+
 test('a genre finds the items in its groups, after those with the word in their name', async () => {
   const { find } = await openSearch([
     item('movie', 'It (2017)', { categoryName: 'ES | TERROR' }),

@@ -3,6 +3,8 @@ import { spacedWords } from '../../../core/titles/words'
 
 /** Years that aren't indexed: a search for "2001" doesn't mean all films of that year. */
 const years = /[([](?:19|20)\d{2}[)\]]| - (?:19|20)\d{2}\b/g
+/** "S.W.A.T." and "9-1-1", which `spacedWords` has separated. */
+const initials = / (?:\p{L} ){3,}| (?:\p{N} ){3,}/gu
 
 /** Index of the words in many names. */
 export class NameIndex {
@@ -77,6 +79,11 @@ export class NameIndexBuilder {
     for (const line of spacedWords(lines.replace(years, ' ')).split('\n')) {
       const before = this.wordsInNames.length
       for (const word of line.split(' ')) if (word && this.#addWord(word)) newWords.push(word)
+      // People type them as one word.
+      for (const letters of line.match(initials) ?? []) {
+        const word = letters.replaceAll(' ', '')
+        if (this.#addWord(word)) newWords.push(word)
+      }
       this.lengths.push(this.wordsInNames.length - before)
     }
     if (newWords.length) this.sounds.push(...soundOf(newWords.join('\n')).split('\n'))
