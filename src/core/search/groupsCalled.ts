@@ -1,5 +1,5 @@
 import { wordsOf } from '../titles/words'
-import { weightOf } from './words'
+import { isPluralOf, weightOf } from './words'
 
 export interface GroupWords {
   /** Any number that identifies the group. */
@@ -7,7 +7,11 @@ export interface GroupWords {
   words: readonly string[]
 }
 
-const isBegun = (word: string, other: string) => other === word || (word.length > 3 && other.startsWith(word))
+/** "infantiles" is also the group "INFANTIL", but "news" isn't "NEW". */
+const isSame = (word: string, other: string) =>
+  other === word || (other.length > 3 && isPluralOf(word, other))
+const isBegun = (word: string, other: string) =>
+  isSame(word, other) || (word.length > 3 && other.startsWith(word))
 
 /**
  * Finds the groups whose names contain all meaningful words of the phrase: "terror" finds "ES | TERROR". The first four
@@ -25,4 +29,4 @@ export function groupsCalled(groups: readonly GroupWords[], phrase: string, matc
  * match: they are more likely a country or an unfinished name.
  */
 export const groupsNamed = (groups: readonly GroupWords[], phrase: string): number[] =>
-  groupsCalled(groups, phrase, (word, other) => word.length > 3 && other === word)
+  groupsCalled(groups, phrase, (word, other) => word.length > 3 && isSame(word, other))
