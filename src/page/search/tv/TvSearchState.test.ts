@@ -122,13 +122,29 @@ test('types digits from the remote without moving the cursor', () => {
 })
 
 test('Backspace deletes text typed on a real keyboard, and means Back on a remote', () => {
-  const { state } = openSearch()
-  const event = { key: 'Backspace' } as KeyboardEvent
-  const correct = () => state.keysOfHeader('query')({ key: 'back', phase: 'down', event })
+  windowLayout.setTvDevice(true)
+  onTestFinished(() => windowLayout.setTvDevice(false))
+  const { state, press, place } = openSearch()
+  const type = (key: string) => {
+    const typed: KeyPress = {
+      key: key === 'Backspace' ? 'back' : undefined,
+      phase: 'down',
+      event: { key } as KeyboardEvent,
+    }
+    return (state.zone === 'header' && state.keysOfHeader(state.headerItem)(typed)) || state.onKey(typed)
+  }
   state.enter('mar')
-  expect([correct(), state.query]).toEqual([true, 'ma'])
-  state.pressKeyboardKey('R')
-  expect([correct(), state.query]).toEqual([false, 'maR'])
+  for (const key of ['2', '4', 'Backspace']) type(key)
+  expect([state.query, place()]).toEqual(['mar2', 'query'])
+  press(...keysOf('rrro'))
+  type('Backspace')
+  expect([state.query, place()]).toEqual(['mar', 'Q'])
+
+  press('ok')
+  type('Backspace')
+  expect([state.query, place()]).toEqual(['marQ', 'keyboardTab'])
+  press('left', 'left', 'left')
+  expect([place(), type('Backspace'), state.query]).toEqual(['query', false, 'marQ'])
 })
 
 test('shows results by group, best title first, and the remote moves through them', async () => {
