@@ -1,11 +1,12 @@
-import { expect, test, vi } from 'vitest'
+import { observable, runInAction } from 'mobx'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { newStreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { memoryPreferences } from '../../core/preferences'
 import type { TmdbListName } from '../../device/api'
 import { FeaturedTitles } from './FeaturedTitles'
-import { metadataService, ownTitles } from './HomeLists'
+import { type HomeTitle, metadataService, ownTitles } from './HomeLists'
 
 /** A Saturday, in local time. */
 const saturday = new Date(2026, 2, 14, 20).getTime()
@@ -96,6 +97,38 @@ test('the current title stays when another copy replaces it, and disappears with
   items = copies(['ES', 'Sur'], ['ES', 'Norte'])
   await featured.refresh()
   expect(featured.current?.title).toBe('Sur')
+})
+
+test('without titles it counts as loading from the end of an import until the new items are known', async () => {
+  const source = { owner: 'Casa', edition: '1' }
+  const imports = observable({ isImporting: false })
+  let items: HomeTitle[] = []
+  const featured = new FeaturedTitles(
+    { source, fetchTmdbList: async () => ({ items }) },
+    { most: 6, stepMs: 6000 },
+  )
+  onTestFinished(featured.followImports(imports))
+  const importList = () => {
+    runInAction(() => (imports.isImporting = true))
+    runInAction(() => (imports.isImporting = false))
+  }
+  await featured.refresh()
+  expect(featured.isLoading).toBe(false)
+  importList()
+  source.edition = '2'
+  items = ownTitles('movie', [
+    newStreamItem({ type: 'movie', name: 'Norte', url: 'http://h/1', categoryName: 'Cine' }),
+  ])
+  const arrived = featured.refresh()
+  expect(featured.isLoading).toBe(true)
+  await arrived
+  expect(featured).toMatchObject({ isLoading: false, current: { title: 'Norte' } })
+
+  source.edition = '3'
+  items = []
+  await featured.refresh()
+  importList()
+  await vi.waitFor(() => expect(featured.isLoading).toBe(false))
 })
 
 test('shows other titles when the viewer returns, starting with the first', async () => {

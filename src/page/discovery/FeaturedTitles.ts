@@ -1,4 +1,4 @@
-import { action, computed, makeObservable, observable } from 'mobx'
+import { action, computed, makeObservable, observable, reaction } from 'mobx'
 import { SingleTimer, systemClock } from '../../core/clock'
 import { mixTitles } from '../../core/discovery/mixTitles'
 import type { Preferences } from '../../core/preferences'
@@ -62,6 +62,19 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     this.#isMixedAnew = true
     await this.load()
     this.#isMixedAnew = false
+  }
+
+  /**
+   * Reloads the titles after each import if there are none, until the returned function is called. While they load, the
+   * home screen doesn't claim that there is nothing to show.
+   */
+  followImports(imports: { readonly isImporting: boolean }): () => void {
+    return reaction(
+      () => imports.isImporting,
+      isImporting => {
+        if (!isImporting && this.items.length === 0) void this.load()
+      },
+    )
   }
 
   /** Starts or stops the rotation when the titles become visible or hidden. */

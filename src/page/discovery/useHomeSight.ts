@@ -1,13 +1,16 @@
 import { computed, reaction } from 'mobx'
 import { useEffect } from 'react'
 import { isFirstPageCovered } from '../ui/routes'
+import { useAppObjects } from '../window/AppObjects'
 import { useSection } from '../window/SectionScope'
+import type { FeaturedTitles } from './FeaturedTitles'
 import type { HomeLists } from './HomeLists'
 
 const refreshMs = 30_000
 
 interface Home {
   lists: Pick<HomeLists, 'follow'>
+  featured: Pick<FeaturedTitles, 'followImports'>
   /** Called when the home screen becomes visible or hidden. */
   setSeen(isSeen: boolean): void
   /**
@@ -22,6 +25,8 @@ interface Home {
  */
 export function useHomeSight(home: Home) {
   const section = useSection()
+  const { imports } = useAppObjects()
+  useEffect(() => home.featured.followImports(imports), [home, imports])
   useEffect(() => home.lists.follow(() => home.refresh()), [home])
   useEffect(() => {
     const isInFront = computed(() => (section?.isShown ?? true) && !isFirstPageCovered())

@@ -72,6 +72,7 @@ function tvHome(app: AppObjects, shell: ShellScope | undefined) {
   })
   const sight = {
     lists,
+    featured: hero,
     setSeen: (isSeen: boolean) => hero.setSeen(isSeen),
     refresh() {
       for (const row of home.rows) void row.refresh?.()
