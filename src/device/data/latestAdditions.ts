@@ -5,7 +5,7 @@ import { groupsCalled } from '../../core/search/groupsCalled'
 import { countryBehind } from '../../core/titles/nameLabels'
 import { readName } from '../../core/titles/readName'
 import { titleKey } from '../../core/titles/sameTitle'
-import { readShown } from '../../core/titles/shownTitle'
+import { readShown, shownYear } from '../../core/titles/shownTitle'
 import type { LatestAdditionsRequest } from './api'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
@@ -64,18 +64,22 @@ export async function findLatestAdditions(
     connection,
     latest.map(({ id }) => id),
   )
-  const seen: { title: string; shown: string; year: number | undefined }[] = []
-  const isNew = (item: StreamItem) => {
+  const isNear = (year?: number, other?: number) => !year || !other || Math.abs(year - other) <= 1
+  const readOf = (item: StreamItem) => {
     const { title, year } = readName(item.name)
     const keyOf = (name: string) => [titleKey(name), countryBehind(item.name)].join(' ')
-    const one = { title: keyOf(title), shown: keyOf(readShown(item).title), year }
-    const isKnown = seen.some(other => {
-      const yearsApart = year && other.year ? Math.abs(other.year - year) : undefined
-      // "Dune 2021" and "Dune (2021)" are the same film.
-      if (yearsApart === 0) return other.title === one.title
-      // "Robin Hood (2010)" and "Robin Hood (2018)" are different films.
-      return other.shown === one.shown && (yearsApart ?? 0) <= 1
-    })
+    return { title: keyOf(title), year, shown: keyOf(readShown(item).title), shownYear: shownYear(item) }
+  }
+  const seen: ReturnType<typeof readOf>[] = []
+  const isNew = (item: StreamItem) => {
+    const one = readOf(item)
+    const isKnown = seen.some(
+      other =>
+        // "Dune 2021" and "Dune (2021)" are the same film.
+        (other.year && other.year === one.year && other.title === one.title) ||
+        // So are "Argentina, 1985" and "Argentina, 1985 (2022)", but not "Robin Hood (2010)" and "Robin Hood (2018)".
+        (other.shown === one.shown && isNear(other.shownYear, one.shownYear)),
+    )
     seen.push(one)
     return !isKnown
   }

@@ -141,13 +141,15 @@ test('returns the latest additions once each, then items from the end of the lis
     added('Sur (US)', 20),
     added('Este S01 E02', 15),
     added('Este S01 E01', 14),
+    added('Costa, 1985 (2022)', 12),
+    added('Costa, 1985', 11),
     added('Sin cartel', 400, { logo: null }),
     added('XXX', 500, { isAdultContent: true }),
     film('Antes', { logo: 'http://h/p.jpg', categoryName: 'DE - Dramas' }),
     film('Luego', { logo: 'http://h/p.jpg', categoryName: 'ES | CINE' }),
   ])
   const found = async (wish: Partial<LatestAdditionsRequest>) => {
-    const everything = { providerId, type: 'movie', limit: 11, filter: { include: [], exclude: [] } } as const
+    const everything = { providerId, type: 'movie', limit: 12, filter: { include: [], exclude: [] } } as const
     return (await findLatestAdditions(connection, { ...everything, ...wish })).map(({ name }) => name)
   }
   expect(await found({})).toEqual([
@@ -159,6 +161,7 @@ test('returns the latest additions once each, then items from the end of the lis
     'Sur (UK)',
     'Sur (US)',
     'Este S01 E02',
+    'Costa, 1985 (2022)',
     'Luego',
     'Antes',
     'Sin cartel',
