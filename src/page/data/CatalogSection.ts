@@ -103,6 +103,7 @@ export class CatalogSection {
     return this.load?.shown ?? everything
   }
 
+  /** True if there are more items like `items`. */
   get hasMore(): boolean {
     return this.load?.hasMore ?? false
   }
@@ -206,7 +207,7 @@ export class CatalogSection {
     const { providers, favorites } = this.#services
     const { activeProviderId: providerId, edition } = providers
     if (providerId === undefined || edition === undefined) return
-    const { items, shownFilter: shown } = this
+    const { items, shownFilter: shown, hasMore } = this
     // Reloading the same filter loads as many items as before, which keeps the viewer's scroll position.
     const reach = isSameFilter(filter, this.filter) ? items.length : (filter.reach ?? 0)
     this.run({
@@ -218,7 +219,7 @@ export class CatalogSection {
       pageSize: Math.max(reach, this.#services.pageSize),
       items,
       shown,
-      hasMore: false,
+      hasMore,
     })
   }
 
@@ -236,7 +237,7 @@ export class CatalogSection {
       ({ items, hasMore }): Partial<Load> => ({ phase: 'ready', items, shown: load.filter, hasMore }),
       (error): Partial<Load> => {
         log.warn(`[Catalog] ${this.kind}:`, error)
-        return { phase: 'failed', items: shown, shown: load.filter }
+        return { phase: 'failed', items: shown, shown: load.filter, hasMore: shown.length > 0 }
       },
     )
     runInAction(() => {

@@ -4,8 +4,9 @@ import type { ManualClock } from '../../../core/clock'
 import type { PreferenceValue } from '../../../core/preferences'
 import type { CatalogSearch } from '../../../device/api'
 import { allGroups } from '../../data/CatalogSection'
-import { openCatalog } from '../../data/catalog.fixture'
+import { numbered, openCatalog } from '../../data/catalog.fixture'
 import { CatalogScreenState } from './CatalogScreenState'
+import { countText } from './LibrarySearchBox'
 
 const channels = ['ES| Cine', 'ES| Deportes', 'FR Info'].flatMap(categoryName =>
   [1, 2].map(number => ({ name: `${categoryName.slice(4)} ${number}`, categoryName })),
@@ -202,6 +203,18 @@ test('the search next to the list covers everything, whichever tab is open, unti
   screen.toggleRecents()
   await shows('Cine 1')
   expect(screen.libraryQuery).toBe('')
+})
+
+test('says how many titles the search next to the list has found, or that there are more', async () => {
+  const { screen, catalog, store, provider } = await openScreen({ kind: 'movies' })
+  await store(provider.id, 'movie', numbered('Norte', 130))
+  await catalog.itemsChanged()
+  expect(countText(screen, 130)).toBe('130 películas')
+  screen.runLibrarySearch('norte')
+  await vi.waitFor(() => expect(screen.section.shownFilter.search).toBe('norte'))
+  expect(countText(screen, 130)).toBe('Las primeras 60 películas')
+  while (screen.section.hasMore) await screen.section.loadMore()
+  expect(countText(screen, 130)).toBe('130 películas')
 })
 
 test('searches for a phrase once it is complete, and shows the results until another scope is chosen', async () => {

@@ -102,16 +102,16 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenSta
   )
 })
 
-/** Size of the first page of results. Once this many are loaded, there may be more. */
-const mostFound = 120
-
 /** Text with the number of results or, without a search, of all titles. */
-function countText({ kind, libraryQuery, section, phrases }: CatalogScreenState, total: number): string {
+export function countText(
+  { kind, libraryQuery, section, phrases }: CatalogScreenState,
+  total: number,
+): string {
   const [one, many] = kind === 'series' ? ['serie', 'series'] : ['película', 'películas']
-  const foundByName = libraryQuery.trim() && !phrases.isOn ? section.items : undefined
-  const found = (phrases.items ?? foundByName)?.length
-  if (found !== undefined && found >= mostFound) return `Las primeras ${found} ${many}`
-  const count = found ?? total
+  const foundByName = libraryQuery.trim() && !phrases.isOn ? section : undefined
+  const found = phrases.items ? phrases : foundByName
+  if (found?.hasMore) return `Las primeras ${found.items?.length} ${many}`
+  const count = found?.items?.length ?? total
   return `${count.toLocaleString('es')} ${count === 1 ? one : many}`
 }
 

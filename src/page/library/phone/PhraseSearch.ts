@@ -4,6 +4,8 @@ import { systemClock } from '../../../core/clock'
 import type { CatalogSearch } from '../../../device/api'
 import { SearchRun } from '../../search/SearchRun'
 
+const mostFound = 120
+
 /** Searches by the meaning of a phrase instead of by name. A phrase is sent once it is complete, not while typing. */
 export class PhraseSearch {
   /** True if the user has chosen this kind of search. */
@@ -21,6 +23,11 @@ export class PhraseSearch {
     makeAutoObservable(this, { items: observableRef }, { autoBind: true })
   }
 
+  /** True if there may be more results than `items`. */
+  get hasMore(): boolean {
+    return this.items?.length === mostFound
+  }
+
   get isSearching(): boolean {
     return this.#run.isSearching
   }
@@ -34,7 +41,7 @@ export class PhraseSearch {
   async search(phrase: string, providerId: number | undefined) {
     const query = phrase.trim()
     if (!query) return this.forget()
-    const request = { query, providerId, kinds: [streamTypeOf(this.#kind)], limit: 120 }
+    const request = { query, providerId, kinds: [streamTypeOf(this.#kind)], limit: mostFound }
     await this.#run.run(request, result => {
       if (!result) return
       this.phrase = query
