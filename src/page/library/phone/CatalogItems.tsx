@@ -53,7 +53,7 @@ export const CatalogItems = observer((props: Props) => {
   const common = {
     items,
     label: `${screen.kind}_list`,
-    onNearEnd: () => void section.loadMore(),
+    onNearEnd: screen.loadMore,
     nearEndPx,
     place: screen.placeInList(),
   }

@@ -237,6 +237,30 @@ test('searches for a phrase once it is complete, and shows the results until ano
   await shows('Deportes 1', 'Deportes 2')
 })
 
+test('scrolling the recently watched or the results for a phrase loads nothing else', async () => {
+  const { screen, catalog, store, provider, itemNamed, searchCatalogWithAi } = await openScreen({
+    kind: 'movies',
+    watched: ['Cine 1'],
+  })
+  searchCatalogWithAi.mockResolvedValue({ live: [], series: [], movies: [itemNamed('nfo 1')] })
+  await store(provider.id, 'movie', numbered('Norte', 200))
+  await catalog.itemsChanged()
+  const countAfterScrolling = async () => {
+    screen.loadMore()
+    await vi.waitFor(() => expect(screen.section.isLoading).toBe(false))
+    return screen.section.items.length
+  }
+  await vi.waitFor(() => expect(screen.section.items).toHaveLength(60))
+  expect(await countAfterScrolling()).toBe(120)
+  screen.toggleRecents()
+  expect(await countAfterScrolling()).toBe(120)
+  screen.searchByPhrase()
+  screen.runLibrarySearch('algo de risa')
+  screen.searchByPhrase()
+  await vi.waitFor(() => expect(screen.items[0]?.name).toBe('nfo 1'))
+  expect(await countAfterScrolling()).toBe(120)
+})
+
 test('brings back a channel removed from the recently watched when it is watched again', async () => {
   const { screen, shows, itemNamed, watch, preferences, catalog, storeOptions } = await openScreen({
     stored: { live_hidden_recent_items_v1: '{"1":"0"," ":5,"2":-1,"x":"soon"}' },

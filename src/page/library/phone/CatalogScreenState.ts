@@ -112,6 +112,11 @@ export class CatalogScreenState {
       .slice(0, this.traits.recentItems)
   }
 
+  /** Loads the next page. Does nothing for the recently watched and the results for a phrase, which have only one. */
+  loadMore() {
+    if (!this.phrases.items && !this.showsRecents) void this.section.loadMore()
+  }
+
   /** An item's name, made distinct from equal names. Observers re-render only when it changes. */
   nameOf(item: StreamItem): string {
     return computed(() => this.names(item)).get()
