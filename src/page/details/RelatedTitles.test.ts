@@ -2,6 +2,7 @@ import { observable, runInAction } from 'mobx'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { numbered, openCatalog } from '../data/catalog.fixture'
+import { snackBars } from '../ui/routes/snackBar'
 import type { AppObjects } from '../window/AppObjects'
 import { openTitleDetails } from './openTitleDetails'
 import { RelatedTitles } from './RelatedTitles'
@@ -52,6 +53,10 @@ test('shows other films of the group until the service suggests some, and marks 
   runInAction(() => (metadata.related = [suggestion('NIEBLA SUR')]))
   await new Promise(resolve => setTimeout(resolve, 20))
   expect(related.titles[0]?.item, 'not known, which is not the same as missing').toBeUndefined()
+  findTitles.mockRejectedValueOnce(new Error('busy'))
+  await related.open(related.titles[0]!)
+  expect(showNotInCatalogSheet).toHaveBeenCalledTimes(1)
+  expect(snackBars.current?.text).toBe('No se pudo completar la búsqueda.')
   await related.open(related.titles[0]!)
   expect(openTitleDetails).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'Niebla sur' }))
 })

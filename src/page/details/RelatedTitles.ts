@@ -7,6 +7,7 @@ import { titleOfItem } from '../../core/titles/copies'
 import { ratingText } from '../../core/titles/ratingText'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 import { versionTitle } from '../../core/titles/shownTitle'
+import { replaceSnackBar } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { openTitleDetails } from './openTitleDetails'
 import { showNotInCatalogSheet } from './showNotInCatalogSheet'
@@ -92,7 +93,8 @@ export class RelatedTitles {
     if (!title) return
     const found = item === undefined ? await this.find(known) : item
     if (found) await openTitleDetails(found)
-    else await showNotInCatalogSheet(this.#app, title)
+    else if (found === null) await showNotInCatalogSheet(this.#app, title)
+    else replaceSnackBar('No se pudo completar la búsqueda.', { error: true })
   }
 
   /** Finds the user's own copy. Null if there is none, undefined if the lookup fails. */
