@@ -215,16 +215,19 @@ test('only shows the results of the latest search, and none once it is cleared',
   expect([state.query, state.results, state.headerItem]).toEqual(['', undefined, 'query'])
 })
 
-test('typing a letter while it listens cancels listening and enters the letter', async () => {
+test('typing a letter while it listens cancels listening, and Backspace deletes it', async () => {
   const { state, voice, press } = openSearch()
   press('ok')
   await voice.listening()
-  for (const key of 'faro') {
-    const typed: KeyPress = { key: undefined, phase: 'down', event: { key } as KeyboardEvent }
+  const type = (key: string, as?: RemoteKey) => {
+    const typed: KeyPress = { key: as, phase: 'down', event: { key } as KeyboardEvent }
     if (!state.keysOfHeader(state.headerItem)(typed)) state.onKey(typed)
   }
+  for (const letter of 'faro') type(letter)
   await voice.end('otra cosa')
   expect([state.spoken.phase, state.query, state.headerItem]).toEqual(['idle', 'faro', 'query'])
+  type('Backspace', 'back')
+  expect(state.query).toBe('far')
 })
 
 test('only reacts to OK and Back while it listens', async () => {
