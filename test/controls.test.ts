@@ -85,3 +85,10 @@ test('on a phone, a chip responds to touch and to a keyboard', async () => {
   await chip.press('Enter')
   expect(await log()).toEqual(['chip', 'chip'])
 })
+
+test('a service with more offers than fit shows the first of them', async () => {
+  const { window } = await openTestPage('Controls')
+  const service = await window.getByRole('button', { name: 'Faro+' }).boundingBox()
+  const offers = await window.getByText('Suscripción · Alquiler').boundingBox()
+  expect(offers!.x).toBeGreaterThan(service!.x)
+})

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { WhereToWatchProviderTile } from '../../src/page/discovery/whereToWatch/WhereToWatchCards'
 import {
   TvCompactActionTile,
   TvDetailsButton,
@@ -74,6 +75,14 @@ export function Controls() {
         onLeaveDown={told('switch down')}
         onLeaveLeft={told('switch left')}
       />
+      <div style={{ width: 84 }}>
+        <WhereToWatchProviderTile
+          provider={{ providerName: 'Faro+', logoUrl: '', offers: ['subscription', 'rent', 'buy', 'ads'] }}
+          highlighted={false}
+          hasLink
+          onSelect={told('service')}
+        />
+      </div>
     </FocusScope>
   )
 }
