@@ -20,7 +20,7 @@ test('a service may have a different id in other countries', () => {
   expect(ids).toEqual([119, 9, 9])
 })
 
-test('a service keeps its colour under a longer name', () => {
+test('a service gets the colour of the platform whose first word is in its name', () => {
   expect(platformColorOf('Amazon Prime Video')).toBe('#0085B5')
   expect(platformColorOf('Disney Plus')).toBe('#333333')
 })
