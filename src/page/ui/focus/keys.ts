@@ -12,7 +12,7 @@ export type RemoteKey =
   | 'escape'
   | 'menu'
   | 'search'
-  /** Ctrl+F or F3 on a keyboard. Opens the player's search, unless a page, dialog or sheet is open above the shell. */
+  /** Ctrl+F or F3 on a keyboard. Opens the player's search from any section, and from the page of a title. */
   | 'find'
   | 'playPause'
   | 'play'
