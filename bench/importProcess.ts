@@ -1,4 +1,6 @@
-// Runs one import in a separate process, to measure its memory: importProcess.js KIND ADDRESS [USER PASSWORD]
+// importProcess.js KIND ADDRESS [USER PASSWORD], where KIND is "m3u", "phone" or "tv": imports a list twice, first to
+// measure the time, then to measure how long reading takes meanwhile. Runs as a separate process, so that its peak
+// memory can be measured, too.
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -48,7 +50,8 @@ const provider = await data.saveProvider(
 
 const importOnce = { m3u: importPlaylist, phone: importAccount, tv: streamAccount }[kind as 'phone']
 const ms = await timed(() => importOnce(provider))
-// Every window does this after loading the catalog. It also prepares the keys that titles are found by.
+// Every window makes this call after loading the catalog. It also starts preparing the keys by which titles are found;
+// `titlesMs` measures how long that takes.
 await data.restoreCategoryCacheForProvider(provider.id)
 const titles = [{ names: ['El relojero'] }]
 const titlesMs = await timed(() => data.findTitles({ providerId: provider.id, type: 'movie', titles }))

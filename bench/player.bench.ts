@@ -103,7 +103,7 @@ async function measureFilmStart() {
   const plain: number[] = []
   for (let turn = 0; turn < changes; turn++) {
     // Only the second start of each pair counts. The first one also closes the film that was opened the other way and,
-    // in the first turn, starts the thread and creates the film.
+    // in the first turn, may have to wait until the mock provider has created the film.
     await throughRelay()
     relayed.push(await throughRelay())
     await plainChange(core, direct)

@@ -55,7 +55,7 @@ await tv.stop()
 
 const mobile = await startWithList('tablet')
 const live = await openWindow(mobile.address, 'tablet')
-// The window is just low enough to hide the adult channel.
+// Makes the window just short enough to hide the adult channel.
 await live.setViewportSize({ width: 1080, height: 602 })
 await live.getByText('TV', { exact: true }).first().tap()
 await live.getByText('Candil Cine').tap({ timeout: 60_000 })

@@ -209,7 +209,7 @@ export async function installSystemPackages(names) {
   if (process.getuid?.() !== 0 || !onPath('apt-get'))
     fail(`System packages are missing. Install them with:  sudo ${command}`)
   const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-  // An outdated package list requests versions that no longer exist, so it is updated first.
+  // Updates the package list first, because an outdated one names versions that can no longer be downloaded.
   await patiently('Updating the list of system packages', 'apt-get', ['update', '-qq'], options)
   const { told } = await patiently(
     `Installing ${missing.join(', ')}`,

@@ -135,7 +135,8 @@ class Run implements Workplace {
         if (!known.owners.has(owner)) missing.owners.add(owner)
         return known.owners.get(owner) ?? 0
       },
-      // Always below the limit for a user's documents: Firestore bills for storage and has limits of its own.
+      // Always 0, so that the number of a user's documents isn't limited here: Firestore bills for storage and has
+      // limits of its own.
       countOf: () => 0,
       transaction: work => work(),
       findWithNull: unsupported,

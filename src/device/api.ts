@@ -1,6 +1,7 @@
 /**
- * The only contract between the page and the device. Each service is described in an `api.ts` in its own folder; the
- * page imports these types from here, and nothing else from the device.
+ * The contract between the page and the device. Video and artwork are sent separately (see `Device.routes`). Each
+ * service is described in an `api.ts` in its own folder; the page imports these types from here, and nothing else from
+ * the device.
  *
  * Plain data is passed by value. Objects with methods are passed by reference, and live until they are disposed or the
  * window closes. Services check the arguments they receive, because TypeScript's types don't exist at run time.

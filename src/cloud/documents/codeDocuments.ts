@@ -49,8 +49,8 @@ export class CodeDocuments implements DocumentPlace {
   }
 
   /**
-   * Counts access to any code that the user doesn't own as a guess, and so also the creation of a new code. Fails after
-   * too many guesses, even if this code is right.
+   * Counts each access to a code that the user doesn't own as a guess, even if it creates a new code. Fails after too
+   * many guesses, even if this code is right.
    */
   admit(path: string) {
     const { uid, address } = this.#asker
@@ -125,7 +125,10 @@ export class CodeDocuments implements DocumentPlace {
     return expiresAt === undefined ? { status } : { status, expiresAt }
   }
 
-  /** The page in a television's browser belongs to the user who confirms its code. */
+  /**
+   * Returns who owns the document once this user has completed it: this user if it links a page in a television's
+   * browser, otherwise still the user who created the code.
+   */
   #ownerOnceUsed({ path, owner }: StoredDocument) {
     return path.startsWith(`${tvPageTransfer.collection}/`) ? this.#asker.uid : owner
   }

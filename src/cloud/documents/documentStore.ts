@@ -6,7 +6,10 @@ import { readFields, writeFields } from './fields'
 
 export interface StoredDocument {
   path: string
-  /** Id of a user; the document is deleted together with their account. Receipts and unlinked TV pages have no user. */
+  /**
+   * Id of a user; the document is deleted together with their account. Receipts have an empty owner, and unlinked TV
+   * pages "page at ADDRESS".
+   */
   owner: string
   fields: Fields
   /** When the document expires, in milliseconds since 1970. Undefined if it never does. */

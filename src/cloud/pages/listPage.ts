@@ -44,7 +44,10 @@ const statuses = {
 }
 type Refusal = keyof typeof statuses
 
-/** The page where users add a list to a TV by typing the code that the TV shows. They needn't sign in. */
+/**
+ * The page where users send a list to a player, usually a TV, by the code that it shows. They type or scan the code,
+ * and needn't sign in.
+ */
 export function listPage(service: LinkService) {
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]

@@ -33,7 +33,10 @@ export interface CloudDocuments {
   read(path: string): Promise<Fields | null>
   /** Stores all of the writes, or none of them. */
   write(writes: DocumentWrite[]): Promise<void>
-  /** Changes fields of a document that exists; fails with "not-found" otherwise. */
+  /**
+   * Replaces the given fields of a document and keeps the others; maps are replaced, not merged. Fails with "not-found"
+   * if the document doesn't exist.
+   */
   update(path: string, fields: Fields): Promise<void>
   /** Finds the documents in a collection that have null in this field. Documents without the field don't count. */
   findWithNull(collection: string, field: string): Promise<CloudDocument[]>

@@ -6,7 +6,7 @@ export interface Transfer {
   completed: string
 }
 
-/** A phone's browser sends a list to a TV. */
+/** A phone's browser sends a list to a player: usually a TV, but phones and tablets can receive lists, too. */
 export const listTransfer: Transfer = {
   collection: 'pairing_sessions',
   lifeMs: 600_000,

@@ -4,7 +4,10 @@ import type { StreamItem, StreamType } from './streamItem'
 /** What distinguishes an item from the others in its list. */
 export type ListedItem = Pick<StreamItem, 'type' | 'name' | 'url' | 'categoryName'>
 
-/** An item as stored in favourites, history and downloads. Old records have neither type nor group. */
+/**
+ * An item as stored in favourites, history and downloads. Only favourites have a group; old ones may have neither type
+ * nor group.
+ */
 export interface RememberedItem extends Pick<StreamItem, 'name' | 'url'> {
   type?: StreamType
   categoryName?: string
@@ -26,7 +29,10 @@ export interface Renewal<Item> {
    * never need this.
    */
   namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
-  /** The provider has moved to another server. An item with the same `placeInList` there is the same item. */
+  /**
+   * Whether the provider has moved to another server. If so, addresses are compared by their `placeInList` alone, not
+   * by their server.
+   */
   hasMoved?: boolean
 }
 
@@ -79,7 +85,8 @@ export class RenewedList<Item extends ListedItem> {
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
-    // Channels for single events swap names from one day to the next.
+    // A channel at the same address counts as renamed even if the old list had its new name at another address:
+    // channels for single events swap names from one day to the next.
     if (there.type === 'live') return true
     // If the old list had an item with the new name at another address, and it is no longer at that address, the ids
     // have shifted: `there` is then a different item, not a renamed one.
@@ -96,7 +103,8 @@ export class RenewedList<Item extends ListedItem> {
 
   /**
    * Chooses among several items with the remembered name: prefers the same group, then addresses that the old list
-   * didn't have, then the same file name, which survives a new token, then the same position in the list.
+   * didn't have, then the same file name, which survives a new token, then the same position among the items with this
+   * name, not counting those whose address has stayed.
    */
   #closest(remembered: RememberedItem, namesakes: readonly Item[]): Item | undefined {
     const address = addressOf(remembered)

@@ -4,7 +4,10 @@ export interface Genre {
   name: string
   movieId: number
   seriesId: number
-  /** Words that identify matching groups in the user's lists. The first four letters of a word are enough. */
+  /**
+   * Names by which the genre's groups are found in the user's lists. A word of four letters or more also finds longer
+   * words that start with it: "comed" finds "COMEDIAS".
+   */
   groups: readonly string[]
 }
 

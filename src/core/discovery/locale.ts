@@ -20,8 +20,8 @@ export function tmdbDefaultRegion(deviceLocale: string): string {
 }
 
 /**
- * The country whose most popular titles come first on the TV's genre screen: that of the interface language or, without
- * one, Spain.
+ * The country whose most popular titles come first on the TV's genre screen: the one in the interface's locale
+ * ("es-MX") or, if that has none ("en"), Spain.
  */
 export function genreBrowserRegion(interfaceLocale: string): string {
   const { region } = partsOf(interfaceLocale)

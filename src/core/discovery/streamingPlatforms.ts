@@ -3,7 +3,7 @@ export interface StreamingPlatform {
   /** The metadata service's id for this streaming service. */
   readonly id: number
   readonly name: string
-  /** The service's colour on TVs; empty if only phones show the service. */
+  /** The service's colour on TVs; empty if only phones and tablets show the service. */
   readonly color: string
   /** The service's ids in countries where they differ. */
   readonly idsByRegion: Readonly<Record<string, number>>

@@ -22,7 +22,7 @@ export interface TmdbItem {
   overview: string
 }
 
-/** The player's name for the kind. */
+/** Whether the title is a film or a series, in the player's own terms. */
 export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): TitleKind =>
   media_type === 'tv' ? 'series' : 'movie'
 

@@ -17,9 +17,9 @@ export interface WebProvidersOptions {
 }
 
 /**
- * Imports lists that the user created on the linking web page. Their cloud documents have no local id. Each becomes a
- * list on this device, and its document moves to the list's id. The imported lists are recorded before their documents
- * move, so that none is imported twice.
+ * Imports lists that the user created on the linking web page: the cloud documents whose `localId` is null. Stores each
+ * list on this device, records that it has been imported, then replaces its document with one under the list's new id.
+ * Thanks to the record, no list is imported twice if replacing the document fails.
  */
 export class WebProviders implements WebCreatedProviders {
   readonly #options: WebProvidersOptions

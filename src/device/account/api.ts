@@ -64,8 +64,8 @@ export interface WebCreatedProviders {
 
 /**
  * Passes lists and keys from one device to another by code. The receiving device shows a code until something arrives,
- * the code expires, the subscription ends or the window closes; a new subscription brings a new code. Anything that has
- * arrived by then is still stored and reported.
+ * the code expires, the subscription ends or the window closes; a new subscription brings a new code. Data that has
+ * already arrived when the subscription ends is still stored and reported.
  */
 export interface HandOversApi {
   /** Whether other devices can use the same service. If not, codes are useless. */
@@ -75,7 +75,10 @@ export interface HandOversApi {
    * still has to be imported.
    */
   receiveList(listener: (state: CodeState<IptvProvider>) => void): Promise<Disposable>
-  /** Creates a code for another device, which sends its key with `sendAiKey`. Searches then use the key. */
+  /**
+   * Creates a code with which another device can send its AI key (see `sendAiKey`). This device then uses the key for
+   * searches.
+   */
   receiveAiKey(listener: (state: CodeState<true>) => void): Promise<Disposable>
   /**
    * Links the television whose browser shows this code, on the page "/tv", to the user's account. Fails with a reason

@@ -4,7 +4,7 @@ import { openRedirect } from './redirect'
 
 export interface GoogleClient {
   client: string
-  /** Some kinds of OAuth client must send one, although it protects nothing in an installed program. */
+  /** Some kinds of OAuth client must send a secret, although it protects nothing in an installed program. */
   secret?: string
   /** The OpenID Connect service, as in "https://accounts.google.com". */
   issuer: string

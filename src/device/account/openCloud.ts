@@ -29,7 +29,7 @@ export async function openCloud(
   return TelvaneCloud.open({
     openLine: address ? sharedCloud(address) : ownCloud({ file }),
     name: address ?? 'own',
-    // Only this machine can reach the player's own cloud.
+    // Undefined for the player's own cloud, because other devices can't open its pages.
     pages: address,
     isOwn: !address,
     secrets,

@@ -41,10 +41,10 @@ export class FollowedItems {
   readonly #connection: Connection
   readonly #providerId: number
   readonly #renewal: Renewal
-  /** Names of the remembered items. A set of strings, because every new item is looked up in it. */
+  /** Names of the remembered items, as a set because every new item is looked up in it. */
   readonly #names = new Set<string>()
   readonly #places = new Set<string>()
-  /** Ids of the new items with one of these names or places. */
+  /** Ids of the new items that have the name or place of a remembered item. */
   readonly #met: number[] = []
 
   constructor(connection: Connection, providerId: number, renewal: Renewal) {
@@ -53,7 +53,10 @@ export class FollowedItems {
     this.#renewal = renewal
   }
 
-  /** Call before the new items arrive. `others` are items remembered outside the store. */
+  /**
+   * Notes which items to look out for among the new ones: favourites, watched items and `others`, which are remembered
+   * outside the store. Call this before the new items arrive.
+   */
   begin(others: readonly RememberedItem[]) {
     const { favorites, watched, kept } = this.#remembered(
       currentEditions(this.#connection, this.#providerId),

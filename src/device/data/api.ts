@@ -56,8 +56,8 @@ export interface ProviderData {
   /** Whether any stored provider has a complete address or account. */
   hasUsableProvider(): Promise<boolean>
   /**
-   * Stores the whole record, password included; a new one (id 0) gets an id. A new provider only becomes active if no
-   * other is. Otherwise, its import activates it.
+   * Stores the whole record, password included; a new one (id 0) gets an id. `isActive` only takes effect for a new
+   * provider, and only while no other is active: normally, the import activates a provider.
    */
   saveProvider(provider: IptvProvider): Promise<IptvProvider>
   /**
@@ -161,7 +161,7 @@ export interface StreamsPageRequest {
   after?: Pick<StreamItem, 'id' | 'url' | 'categoryName'> | null
 }
 
-/** The search behind every search field. */
+/** Searches the items of the stored lists, for the search screens and the search field of each section. */
 export interface SearchData {
   /**
    * Finds items for a phrase as people type or say it, best first: matching names, then items in matching groups, then

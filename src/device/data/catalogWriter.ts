@@ -64,8 +64,8 @@ export class CatalogWriter {
   }
 
   /**
-   * Updates the provider's item count and its cached group names, and returns that count. Call this after the last
-   * kind, before reporting the end of the import.
+   * Updates the provider's item count and the group names cached on disk, and returns the count. Call this after the
+   * last kind, before reporting the end of the import.
    */
   async finishImport(providerId: number): Promise<number> {
     const counts = countStreamsByType(this.#connection, providerId)

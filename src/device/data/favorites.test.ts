@@ -34,7 +34,10 @@ test('a film that was missing for a while keeps its mark and progress, and its n
   const { connection, provider, storeOptions } = await openTestStore()
   const writer = new CatalogWriter(storeOptions)
   onTestFinished(() => writer.close())
-  /** Imports these films. Their addresses are numbered in order, so if one is missing, the next has its address. */
+  /**
+   * Imports these films. Their addresses are numbered in order, so if a film is left out, the next one gets its
+   * address.
+   */
   const replace = (...names: string[]) =>
     storeItems(
       writer.replaceKind(provider.id, 'movie'),

@@ -6,8 +6,8 @@ import { isCorruptStoreError } from './storeErrors'
 const savedByUse = ['WatchHistory', 'MissingFavorite', 'FavoriteMoves', 'CategoryItem']
 
 /**
- * Rebuilds damaged tables with every row that can still be read. Otherwise, a single damaged page would make all later
- * saves and imports fail. Call this before anything else uses the store.
+ * Rebuilds the tables in `savedByUse` if they are damaged, with every row that can still be read. Otherwise, a single
+ * damaged page in them would make all later saves and imports fail. Call this before anything else uses the store.
  */
 export function mendTables(db: Database.Database) {
   for (const table of savedByUse) {

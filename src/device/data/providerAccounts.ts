@@ -98,7 +98,10 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   })
 }
 
-/** The earlier servers of an account whose user is the same: if its address has changed, the provider has moved. */
+/**
+ * Returns the stored account's main and former servers that the new account no longer uses: if there are any, the
+ * provider has moved. Only for accounts with the same user name.
+ */
 function serversBefore({ servers, formerServers = [] }: Account, account: Account): string[] {
   return [...new Set([...servers.slice(0, 1), ...formerServers])].filter(
     server => !account.servers.includes(server),

@@ -74,7 +74,7 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
   })
 }
 
-/** If there are too many records, deletes the oldest. Those of titles in progress are deleted last. */
+/** If there are too many records, deletes the oldest. The latest record of each title in progress is deleted last. */
 function makeRoom(connection: Connection) {
   const { count } = connection.get<{ count: number }>('SELECT count(*) AS count FROM WatchHistory')!
   if (count <= mostRecords) return
@@ -88,14 +88,15 @@ function makeRoom(connection: Connection) {
 }
 
 /**
- * Returns the address to save the record with: while an item is playing, an import may change its address, and that of
- * its record.
+ * Returns the address to save the record with: an import during playback may have changed the address of the item and
+ * of its stored record.
  */
 function addressToday(connection: Connection, { providerId, streamId, name }: WatchProgressRecord): string {
   const sql = 'SELECT streamId FROM WatchHistory WHERE providerId = ? AND name = ? ORDER BY updatedAt DESC'
   const known = connection.all<{ streamId: string }>(sql, providerId, name).map(record => record.streamId)
   if (!known.length || known.includes(streamId)) return streamId
-  // The item may also be another one of the same name, watched for the first time.
+  // The stored records may belong to a different item with the same name, so the item's own address is preferred if it
+  // is still in the list.
   const listed = getStreamsInKeySet(connection, providerId, [streamId, ...known])
   const isListed = (key: string) => listed.some(item => item.name === name && item.url.trim() === key)
   return [streamId, ...known].find(isListed) ?? streamId
@@ -164,8 +165,8 @@ export async function followEpisodes(connection: Connection, series: string, sea
     return episode && !isKnown ? [{ ...record, todayId: episode.id, todayNumber: episode.episodeNumber }] : []
   })
   if (!moves.length) return false
-  // If the user was watching while the server changed its episode ids, the record with the old id is newer than the one
-  // with the new id, which this deletes.
+  // Deletes older records of the same episode: if the user was watching while the server changed its episode ids, the
+  // record with the old id is newer than the one with the new id.
   const forgetOlder = `DELETE FROM WatchHistory WHERE providerId = @providerId AND streamId = @streamId
     AND seasonNumber = @seasonNumber AND episodeNumber = @episodeNumber AND episodeNumber > 0
     AND updatedAt < @updatedAt`
@@ -217,8 +218,8 @@ export function getRecentWatchHistory(connection: Connection) {
 }
 
 /**
- * Returns how far the streams and episodes with these keys have been watched, without finished ones. For the key of a
- * series, the episode watched last counts.
+ * Returns how far the streams and episodes with these keys have been watched. Leaves out those that are finished, not
+ * started or of unknown length. For the key of a series, the episode watched last counts.
  */
 export function getResumeProgress(
   connection: Connection,

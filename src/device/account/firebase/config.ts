@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 
-/** The configuration file that the service provides for each project. */
+/** A project's configuration file, as the service provides it. `region` and `emulators` can be added by hand. */
 export interface FirebaseConfig {
   projectId: string
   apiKey: string

@@ -18,7 +18,7 @@ import { type EditionNames, ListNames } from './ListNames'
 import { knownWords } from './wordsOfNames'
 
 const allKinds = ['live', 'movie', 'series'] as const
-/** Number of names to compare closely for each list and kind, or the number of results wanted, if that is higher. */
+/** Number of names to compare closely for each list and kind; more if more results are wanted. */
 const fewestCandidates = 400
 /**
  * Maximum number of words to search for. Looking up each in all names takes time, and few words of a long sentence
@@ -168,7 +168,10 @@ export class ItemSearch {
       .sort((a, b) => b.fit - a.fit)
   }
 
-  /** Among similarly good matches, the user's groups come first; within a title, earlier episodes and better copies. */
+  /**
+   * Sorts the matches, best first. Among similarly good ones, the user's groups come first; within a title, earlier
+   * episodes and better copies.
+   */
   #inOrder(called: readonly Scored[], phrase: string, wishes: Wishes): number[] {
     const fits = new Map(called.map(({ id, fit }) => [id, fit]))
     const scoreOf = itemMatchScore(phrase, wishes)

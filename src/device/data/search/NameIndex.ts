@@ -68,7 +68,7 @@ export class NameIndexBuilder {
   readonly words = new Map<string, number>()
   readonly sounds: string[] = []
   readonly lengths: number[] = []
-  /** The numbers of the words, name after name. */
+  /** For each name in turn, the numbers of its words. */
   readonly wordsInNames: number[] = []
   /** For each word, the last name that contains it. */
   readonly #lastNames: number[] = []
