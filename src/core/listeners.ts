@@ -18,7 +18,10 @@ export class Subscription extends RpcTarget {
 type Listener<T> = (value: T) => unknown
 type Callback<T> = Listener<T> & { dup?: () => Callback<T>; [Symbol.dispose]?: () => void }
 
-/** Callbacks from a window, another thread or our own code. Each is called until its subscription ends. */
+/**
+ * Callbacks from a window, another thread or our own code. Each is called until its subscription ends or a call
+ * rejects.
+ */
 export class Listeners<T> {
   #kept = new Set<Callback<T>>()
 
@@ -31,7 +34,7 @@ export class Listeners<T> {
 
   emit(value: T) {
     for (const listener of [...this.#kept]) {
-      // A listener whose call rejects is dropped: its window is gone.
+      // Drops a listener whose call rejects: its window has probably closed.
       Promise.resolve(listener(value)).catch(() => this.#drop(listener))
     }
   }

@@ -19,6 +19,6 @@ export class MoodClassifierKeyMissing extends Error {
   }
 }
 
-/** Also recognises errors from the device, which only keep their name and message. */
+/** Doesn't check the class, because errors from the device lose it. */
 export const isMoodClassifierKeyMissing = (error: unknown): boolean =>
   error instanceof Error && error.name === keyMissing

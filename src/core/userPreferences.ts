@@ -184,7 +184,7 @@ export function withLatestProvider(preferences: UserPreferences, providerId: num
   return changed
 }
 
-/** Group filters are stored separately for each provider, too. */
+/** The fields that store group filters by provider id. */
 const groupFilters = [
   'liveGroupIncludeFiltersByProvider',
   'liveGroupExcludeFiltersByProvider',

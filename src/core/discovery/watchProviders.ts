@@ -19,7 +19,7 @@ export interface WatchProviderOffer {
 /** Where a title can be watched in one country. */
 export interface WatchProviders {
   providers: WatchProviderOffer[]
-  /** The page that links to all of these services; missing if no offers are known. */
+  /** The page that links to all of these services; missing or empty if there is none. */
   link?: string
 }
 
@@ -44,7 +44,7 @@ const listNames: Record<OfferKind, string> = {
 
 /**
  * Reads the offers for the first of these regions that the answer contains. Undefined if it contains none of them:
- * offers elsewhere are of no use. Throws if the answer is invalid.
+ * offers elsewhere are of no use. Throws if the offers have the wrong format.
  */
 export function readWatchProviders(
   answer: unknown,

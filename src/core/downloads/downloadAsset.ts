@@ -6,7 +6,7 @@ export type OfflineDownloadStatus = 'queued' | 'downloading' | 'completed' | 'fa
 export interface DownloadAsset {
   readonly assetId: string
   title: string
-  /** The current address in its list, with placeholders for the account. */
+  /** The film's or episode's current address at the provider, with placeholders for the user name and password. */
   sourceUrl: string
   readonly streamType: StreamType
   /**

@@ -21,7 +21,9 @@ export interface EpisodeQueue extends EpisodePlace {
   readonly itemFor?: (episode: SeriesEpisode) => StreamItem
   /** The title shown in the player. */
   readonly titleFor: (episode: SeriesEpisode) => string
-  /** Stored in the history, unless there is an `itemFor`. The TV player also shows it for the next episode. */
+  /**
+   * The episode's name in the history, unless there is an `itemFor`. The TV player also shows it for the next episode.
+   */
   readonly displayNameFor: (episode: SeriesEpisode) => string
 }
 

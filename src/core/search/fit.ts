@@ -3,8 +3,8 @@ import { numberOr, numberWords, wordsOf } from '../titles/words'
 import { isPluralOf, mostTypingErrors, typingErrors, weightOf } from './words'
 
 /**
- * A name that contains everything asked for scores at least this much. So may one with a typing error or a missing
- * word: "Toy Story 2" for "toy story 3".
+ * A name that contains every word of the phrase scores at least this much. A name with a typing error or a missing word
+ * may reach it, too: "Toy Story 2" for "toy story 3".
  */
 export const wholeAnswer = 0.8
 /** Anything below this score isn't a match. */
@@ -14,7 +14,7 @@ const comparedWords = (text: string) => wordsOf(text).map(numberOr)
 const numberAtEnd = new RegExp(
   `(?<=...)(?:${[...numberWords.keys()].filter(word => word.length > 2).join('|')})$`,
 )
-/** "Telecinco" means "Tele 5". */
+/** Replaces a number word at the end with digits, so that "telecinco" matches "Tele 5". */
 const withDigits = (joined: string) => joined.replace(numberAtEnd, numberOr)
 const isTelling = (word: string) => weightOf(word) > 0.5
 const totalWeight = (words: readonly string[]) => words.reduce((sum, word) => sum + weightOf(word), 0)
@@ -55,7 +55,7 @@ export function fitOf(phrase: string): (name: string) => number {
       if (all.startsWith(joined)) answers = 0.95
       else if (typingErrors(joined, all, 2) <= mostTypingErrors(joined)) answers = Math.max(answers, 0.9)
     }
-    // The user may still be typing.
+    // One or two letters match the beginning of any word, because the user may still be typing.
     if (joined.length < 3 && title.some(word => word.startsWith(joined))) answers = Math.max(answers, 0.6)
     const told = [...used].reduce((sum, place) => sum + weightOf(title[place]!), 0) / totalWeight(title)
     const begins = `${title.join(' ')} `.startsWith(`${words.join(' ')} `) ? 0.02 : 0
@@ -93,7 +93,10 @@ function likenessOf(word: string, written: string): number {
   return word.length >= 4 && other.includes(word) ? 0.75 : 0
 }
 
-/** "Mr" for "mister", "M+" for a platform that starts with that letter. */
+/**
+ * Whether `short` consists of the word's first and last letters, as in "Mr" for "mister", or only of its first, as in
+ * "M+" for a platform.
+ */
 const isShortFor = (short: string, word: string) =>
   word.length > 3 &&
   short[0] === word[0] &&

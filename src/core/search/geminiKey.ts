@@ -19,7 +19,7 @@ export class GeminiKeyFormatError extends Error {
   }
 }
 
-/** Also recognises errors from the device, which only keep their name and message. */
+/** Doesn't check the class, because errors from the device lose it. */
 export function isGeminiKeyFormatError(error: unknown): error is Error {
   return error instanceof Error && error.name === formatErrorName
 }

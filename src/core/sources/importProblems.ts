@@ -21,12 +21,12 @@ export const importProblems = [
    * The server accepts no connections. It may be down, or blocked by the user's internet provider: both look the same.
    */
   'unreachable',
-  /** The connection was cut before a response arrived. */
+  /** The connection was cut before the whole response had arrived. */
   'interrupted',
   /** A web page arrived instead of a list. Internet providers return one for servers that they block. */
   'blocked',
   'timeout',
-  /** The certificate of the server is not accepted. */
+  /** No secure connection could be made, usually because the server's certificate isn't accepted. */
   'untrusted',
   /** The server answered the login with an HTTP error. */
   'loginRefused',
@@ -35,7 +35,7 @@ export const importProblems = [
   /** The server answers, but has no list at this address. */
   'noList',
   'oddAnswer',
-  /** The list ended, or stalled, before it was complete. */
+  /** The response ended normally, but the list in it is incomplete. */
   'cutOff',
   'tooLarge',
   'emptyPlaylist',

@@ -21,7 +21,10 @@ export function formatTvPlaybackTime(position: number): string {
   return hours ? `${hours}:${clock}` : clock
 }
 
-/** A position in the series library's question whether to resume: "45s", "62m 5s". */
+/**
+ * Formats the position in the dialog that asks whether to resume an episode, if it was started in the series library of
+ * phones and tablets: "45s", "62m 5s".
+ */
 export function resumeSecondsLabel(position: number): string {
   const whole = Math.max(0, Math.trunc(position))
   const minutes = Math.trunc(whole / 60)

@@ -85,7 +85,7 @@ export function isAdultByFlagAndText(flagged: boolean, texts: ItemTexts): boolea
   return isAdultByText(texts) || (flagged && !hasSoftAdultWord(texts))
 }
 
-/** Whether an item needs the parental check before it is opened or played. */
+/** Whether an item counts as adult, and is therefore protected while the parental lock is on. */
 export function isAdultItem(
   item: Pick<
     StreamItem,

@@ -101,7 +101,7 @@ export function qualityScore(item: QualityTexts & { name: string }): number {
   return 25
 }
 
-/** The quality by which a version is named where several are offered. */
+/** The quality shown on each version when the user can choose between several; "Auto" if it is unknown. */
 export function versionQualityLabel(item: QualityTexts): string {
   return item.qualityTag?.trim() || item.resolution?.trim() || 'Auto'
 }

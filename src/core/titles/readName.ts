@@ -11,7 +11,7 @@ export interface NameReading {
   titleWithYear?: string
   season?: number
   episode?: number
-  /** "S01 E02 - Piloto", as it is written. */
+  /** The episode's number as written in the name, followed by its title if there is one: "S01 E02 - Piloto". */
   episodeText?: string
   /** Qualities, languages, platforms: "4K", "ES", "NF". */
   labels: string[]
@@ -86,7 +86,8 @@ function withoutLabelsInFront(text: string, found: Found): string {
     const after = rest.slice(front.length)
     const inBrackets = wholeYear.exec(square ?? round ?? '')
     if (inBrackets) found.year ??= Number(inBrackets[1])
-    // In brackets or between bars, unknown country codes count, too. "[REC]" and "IT: Capítulo dos" are titles.
+    // Any two capitals in brackets, or two to four next to a bar, count as a label, because they may be a rare country
+    // code. "[REC]" and "IT: Capítulo dos" are titles.
     else if (
       beforeSign ? !isLabelBeforeSign(label, front, after) : !isLabelSetApart(label, !!square || !!round)
     )

@@ -4,7 +4,9 @@ import { andWords, numberWords, partWords, quietWords, wordsOf } from './words'
 
 /** What is known about a title that is being looked for. */
 export interface KnownTitle {
-  /** In the viewer's language and in its original one. */
+  /**
+   * The metadata service's names, in the viewer's language and the original one, or only the name of an item in a list.
+   */
   names: readonly string[]
   year?: number
 }
@@ -147,8 +149,8 @@ interface KeyedTitle {
 }
 
 /**
- * Whether the longer title contains the shorter one as a name, or they differ only by a number. Only for titles of the
- * same year.
+ * Whether the shorter title is one of the names in the longer one, or they differ only by a number before the subtitle,
+ * as in "Avatar 2: El sentido del agua". Only for titles of the same year.
  */
 function hasSecondName(longer: KeyedTitle, shorter: KeyedTitle): boolean {
   const parts = partsOf(longer.title)

@@ -38,7 +38,7 @@ const sameQuality: Record<string, string | undefined> = {
   '720P': 'HD',
 }
 
-/** The title with its quality, which distinguishes the versions that are shown side by side: "Órbita baja 4K". */
+/** The title with the labels that distinguish versions shown side by side, such as the quality: "Órbita baja 4K". */
 export function versionTitle(item: NamedItem): string {
   const reading = readShown(item)
   return [shown(reading), ...versionMarks(reading)].join(' ')
@@ -54,7 +54,10 @@ function versionMarks({ labels }: NameReading): string[] {
   return [...marks.values()]
 }
 
-/** Caches readings: each newly loaded page of a list names all of its items again. */
+/**
+ * Names that have already been read. Whenever a list loads another page, `namesApart` is called again with all of its
+ * items.
+ */
 const knownReadings = new WeakMap<NamedItem, NameReading>()
 
 function readOnce(item: NamedItem): NameReading {
@@ -83,7 +86,7 @@ export function namesApart<Item extends NamedItem>(
       names.set(item, [names.get(item), ...versionMarks(reading)].join(' '))
   }
   tellApart(names, item => readings.get(item)!.labels.flatMap(labelsIn).filter(isLanguageLabel))
-  // An item that is still fading out is no longer among the `items`.
+  // Names the items missing from `names`: channels, and items that are still fading out after leaving the list.
   const nameAlone = (item: Item) => (withVersions && item.type !== 'live' ? versionTitle : shownName)(item)
   return item => names.get(item) ?? nameAlone(item)
 }

@@ -21,7 +21,7 @@ export function watchedPart(record: Progress | undefined): number | undefined {
 
 const canResume = (record: Progress) => record.lastPosition >= 1 && !isWatchFinished(record)
 
-/** Where a home screen resumes a title. On TVs, titles of unknown length start over. */
+/** Where a home screen resumes a film; undefined if it starts over, as films of unknown length do on TVs. */
 export function recordResumeSeconds(record: Progress, { isTv }: { isTv: boolean }): number | undefined {
   return canResume(record) && (!isTv || record.totalDuration >= 1) ? record.lastPosition : undefined
 }

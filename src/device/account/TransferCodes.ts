@@ -40,7 +40,10 @@ export class TransferCodes {
     return new Subscription(() => void code.withdraw().finally(() => kept[Symbol.dispose]()))
   }
 
-  /** Completes the document of the device that shows the code. Fails with a reason for the user. */
+  /**
+   * Sends the fields to the device that shows the code, by completing the code's document. Returns "done" or why the
+   * code can't be used; throws for any other failure, with a reason for the user.
+   */
   async claim({ collection, completed }: Transfer, code: string, fields: Fields): Promise<ClaimAnswer> {
     // A scanned code may contain anything.
     if (!/^[A-Z0-9]{6}$/.test(code)) return 'unknown'
