@@ -11,7 +11,7 @@ export type Answer = (request: IncomingMessage, response: ServerResponse) => voi
 export interface ServerRoutes {
   /** Handlers by the first part of the path, such as "/artwork". */
   requests: Record<string, Answer>
-  /** Handles everything else, instead of the built page. */
+  /** Handles all other requests. If missing, they are answered with the files of the built page. */
   page?: Answer
   /** WebSocket handlers by path. */
   upgrades: Record<string, (request: IncomingMessage, socket: Duplex, head: Buffer) => void>

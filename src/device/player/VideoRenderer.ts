@@ -17,7 +17,7 @@ export interface FrameSink {
 }
 
 const newFrame = 1n
-/** One being rendered, one or two being packed: more would only add delay. */
+/** One for the picture being rendered, the others for those being encoded as JPEG. More would only add delay. */
 const bufferCount = 3
 
 /**

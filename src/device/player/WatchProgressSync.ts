@@ -79,7 +79,7 @@ export class WatchProgressSync {
       await this.#send(sent)
       // Keeps items that have replaced a sent one in the meantime, because they are newer.
       this.#queue = this.#queue.filter(item => !sent.includes(item))
-      // After a full batch, more items are probably waiting.
+      // After a full batch, more items are probably waiting, so there is no extra pause.
       const pauseMs = sent.length < itemsPerCall ? (this.#cloud.progressEveryMs ?? 0) : 0
       this.#notBefore = this.#clock.now() + pauseMs
       await this.#save()

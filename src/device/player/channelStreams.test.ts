@@ -21,7 +21,8 @@ test.each([
   const { media, seen } = await startMpvForChannels()
   world.spoil(file.split('/')[1]!, fault)
   await media.load(streamOf(world, file), live)
-  // This is more than the broken connection delivered. A busy machine drops pictures, but the position still advances.
+  // Three seconds are more than the broken connection delivered. Checks the position instead of counting pictures,
+  // because a busy machine drops some.
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeGreaterThan(3000), patience)
   expect(seen).toMatchObject({ playing: true, completed: 0 })
 })

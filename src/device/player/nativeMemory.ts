@@ -72,8 +72,8 @@ const libc = lazily(() => {
 })
 
 /**
- * A signal that native code can ring from any thread, by calling `function` with `argument`. No JavaScript runs on that
- * thread, so none can block it.
+ * A bell that native code can ring from any thread, by calling `function` with `argument`. This runs no JavaScript, so
+ * the native thread never waits for ours.
  */
 export class Bell {
   #c = libc()

@@ -116,7 +116,7 @@ test('shows an interlaced channel as smoothly as a TV', async () => {
 })
 
 test('keeps the bright parts of an HDR film distinct from white', async () => {
-  // Half of the picture has 100 nits, the other 400.
+  // The left half of the picture has 100 nits, the right half 400.
   const halves =
     'color=size=320x360:rate=25:color=0x818181[a];color=size=320x360:rate=25:color=0xa7a7a7[b];[a][b]hstack'
   const clip = await made('bright.mkv', {}, [

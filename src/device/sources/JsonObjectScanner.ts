@@ -46,7 +46,10 @@ export class JsonObjectScanner {
   #ended?: string
   /** True if a quotation mark directly follows `#ended`. */
   #isEndDoubtful = false
-  /** Set while looking for the next object after one was dropped: what has been read of `wayToNext`. */
+  /**
+   * Only set while looking for the next object after one was dropped: the last characters read, as far as they match
+   * `wayToNext`.
+   */
   #way?: string
   /** The first and last byte outside objects, apart from whitespace, quotation marks and byte order marks. */
   #firstByte = 0
@@ -174,7 +177,10 @@ export class JsonObjectScanner {
     return true
   }
 
-  /** Drops the current object. What looked like its last string may already lead to the next object. */
+  /**
+   * Drops the current object and looks for the next one. After a faulty quotation mark, what was read as the last
+   * string may really be what separates the two objects, so the search begins with it.
+   */
   #lose() {
     const last = this.#previous === quote ? Buffer.concat(this.#begun).subarray(-longestWay) : [closeObject]
     this.#way = ''

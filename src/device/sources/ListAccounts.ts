@@ -22,7 +22,7 @@ const isMarkedAsStream = /^https?:\/\/[^/?#]+\/(?:live|movie|series)\//i
  */
 export class ListAccounts {
   readonly #providerId: number
-  /** The account as stored by the last import. */
+  /** The account stored before this import, by the last one or by a later change of the list's address. */
   readonly #before?: Account
   readonly #ofList?: Account
   #main?: Account
@@ -51,8 +51,8 @@ export class ListAccounts {
   }
 
   /**
-   * Returns the address with placeholders instead of the account. If `part`, a beginning of the address, is given,
-   * returns only that.
+   * Returns the address with placeholders instead of the account. With `part`, the beginning of the address, returns
+   * only that, also with placeholders.
    */
   hide(address: string, part = address): string {
     const found = accountOfStream(address) ?? this.#accountInFolders(address)
@@ -65,8 +65,8 @@ export class ListAccounts {
   }
 
   /**
-   * Looks for an account in addresses that only have "/USER/PASSWORD/12.ts", which could be any folders. If many
-   * addresses share them, they are an account. Then returns true, and the caller has to call `hide` again for these
+   * Looks for an account in addresses such as "http://host/USER/PASSWORD/12.ts", where these two could be any folders.
+   * If many addresses have the same ones, takes them for an account and returns true: then call `hide` again for these
    * addresses.
    */
   learnFrom(addresses: string[]): boolean {
@@ -107,7 +107,7 @@ export class ListAccounts {
       this.#main = { ...this.#main!, streamPassword: found.password }
       return this.#newHider(found)
     }
-    // The name depends only on server and user, so a second password for the same user gets no placeholders: these
+    // `name` depends only on server and user, so there are no placeholders for a second password of the same user: its
     // addresses keep the user name and password. So do those of accounts beyond the limit.
     if (this.#others[name] || Object.keys(this.#others).length === mostAccounts) return undefined
     this.#others[name] = found

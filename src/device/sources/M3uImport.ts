@@ -15,7 +15,7 @@ import type { ImportTools } from './XtreamImport'
 export interface PlaylistSource {
   providerId: number
   url: string
-  /** The accounts in the list, as stored by the last import. */
+  /** The accounts stored for the list, by the last import or by a later change of the list's address. */
   account?: Account
 }
 
@@ -103,13 +103,14 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     return this.#run.step(async () => {
       const { providerId, account: before } = this.#source
       const account = this.#items && this.#account
-      // The old items stay visible until `finish`. They play with this account, which therefore keeps its former
-      // servers until then.
+      // The old items stay visible until `finish`, and their addresses are filled in from the account stored here. It
+      // therefore keeps the former servers until then.
       if (account) await this.#saveAccount({ ...account, formerServers: before?.formerServers })
       await this.#items?.finish()
       if (account) await this.#saveAccount(account)
       for (const [kind, groups] of this.#groups) {
-        // Without any names, a kind that is now missing would keep its old groups. The empty name isn't stored.
+        // Adds an empty name, which isn't stored: without any names, the old groups would stay, even for a kind that is
+        // no longer in the list.
         await this.#writer.replaceCategoriesForProvider(providerId, kind, groups.add(''))
       }
       await this.#writer.finishImport(providerId)
@@ -122,8 +123,8 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
 }
 
 /**
- * Whether the list has moved to a new server. This is known from the list's own address if that ever had an account,
- * and otherwise from the first streams.
+ * Whether the list has moved to a new server. If the server or user name in the list's own address has changed since
+ * the last import, `formerServers` answers this; otherwise, the first streams do.
  */
 function hasMoved(items: readonly StreamItem[], account?: Account, present?: Account): boolean {
   // If the user name has changed, the list is treated as another provider's, in which the same ids mean other titles.

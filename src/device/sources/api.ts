@@ -59,7 +59,7 @@ export interface AccountImport extends Disposable {
 
   /**
    * Imports all kinds on devices with little memory: stores each kind while it arrives. After storing the channels,
-   * calls `onChannels` and waits for it.
+   * calls `onChannels` and waits for it, unless there are none.
    */
   streamAllKinds(
     onProgress?: (event: ImportProgressEvent) => void,
@@ -94,7 +94,10 @@ export interface TvStreamingImportResult {
   live: number
   series: number
   vod: number
-  /** Kinds whose list broke off or could not be loaded. An account without any items of a kind isn't a problem. */
+  /**
+   * Kinds whose list broke off, or could not be loaded or stored. An account without any items of a kind isn't a
+   * problem.
+   */
   problems: KindProblems
   /** Number of items now stored for the provider, including kinds that kept their old ones. */
   total: number

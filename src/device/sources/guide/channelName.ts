@@ -12,7 +12,7 @@ export interface ChannelName {
 const guideId = /^(\S+)\.(?!tv\b)([a-z]{2})(?:@\w+)?$/i
 /** Superscript letters and digits, as in "La 2 ᴿᴬᵂ" and "DAZN 1 ⁶⁰ᶠᵖˢ". */
 const raisedLetters = /[\p{Lm}⁰¹²³⁴-⁹]+/gu
-/** Remarks about a copy of a channel, and symbols around its name. */
+/** Remarks that lists add to a channel's name, such as "(BACKUP)", "[VIP]" or "50fps", and symbols. */
 const remarks =
   /[([](?:backup|raw|vip|geo.?blocked|not 24.7)[)\]]|\b(?:raw|(?:25|30|50|60) ?fps|(?:720|1080|2160|3840)p?)\s*$|[*⁺•\p{So}]+/giu
 const countryInFront = /^\s*([A-Z]{2,3})\s*[•\p{So}]+/u
@@ -45,7 +45,8 @@ export function readChannelName(given: string): ChannelName {
       })
       .replace(countryInFront, '$1 | ')
       .replace(remarks, ' ')
-      // `readName` takes "CANAL+" for a label, as in front of a film's title, but here it is a name.
+      // Keeps "CANAL+" in the name: in front of a film's title it is a label, which `readName` removes. Also makes it
+      // equal to "Canal Plus".
       .replaceAll('+', 'plus'),
   )
   const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))

@@ -141,7 +141,8 @@ export class GuideIndex {
     return (
       this.#named.get(`${key} ${country}`) ??
       this.#named.get(`${key} ${country ? '' : '*'}`) ??
-      // Only the guide shows whether "ES" in "ES La 1" is a country.
+      // The name alone doesn't show whether "ES" in "ES La 1" is a country. It counts as one if the guide has a "La 1"
+      // in "es".
       this.#named.get(`${key.slice(2)} ${key.slice(0, 2)}`)
     )
   }

@@ -17,7 +17,8 @@ export function oneAtATime<Programme extends Timed>(programmes: Programme[], lon
   const shown: Programme[] = []
   for (const programme of programmes) {
     const before = shown.at(-1)
-    // The same title a few minutes later is a duplicate from another guide; near the end, it is the next episode.
+    // If the same title starts again in the first half of a programme, it is a duplicate from another guide; later, it
+    // is the next episode.
     const isTold = before?.title === programme.title && programme.start < (before.start + before.stop) / 2
     if (!isTold && before?.start !== programme.start) shown.push(programme)
   }
