@@ -73,7 +73,7 @@ export class TmdbLists {
     return { items: this.#itemsIn(kind, answer), totalPages: Math.trunc(Number(answer.total_pages ?? 1)) }
   }
 
-  /** The titles in the list at this path. Fails if the service doesn't respond. */
+  /** The titles on the first page of the list at this path. Fails if the service doesn't respond. */
   async items(kind: TitleKind, path: string, { withRegion = false } = {}): Promise<TmdbItem[]> {
     const { language, region } = this.#client
     const answer = await this.#client.get(path, { language, page: '1', ...(withRegion && { region }) })

@@ -56,8 +56,8 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
   }
 
   /**
-   * The list items that downloads belong to. A TV that used to run as a phone or tablet may still have downloads. Their
-   * addresses are kept up to date, although a TV doesn't show them.
+   * The provider's items that have downloads. A TV may have some, too, from when it ran as a phone or tablet: it
+   * doesn't show them, but their addresses are kept up to date.
    */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
     const isAnyKept = this.#thread || existsSync(join(this.#folder, 'catalog.json'))

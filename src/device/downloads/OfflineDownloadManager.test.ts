@@ -90,7 +90,8 @@ test('stores a film in pieces, recognises it by list and address, and serves it 
   expect(await manager.startDownload(itemNamed('Órbita baja'))).toBe('alreadyDownloading')
   await ends('completed')
   expect(only()).toMatchObject({ chunkCount: 3, downloadedBytes: film.length, progress: 1 })
-  // After an import, the film has another row. In another list, it would be another film.
+  // An import gives the film a new row id, but it is recognised by list and address. In another list, it would be
+  // another film.
   expect(await manager.startDownload({ ...itemNamed('Órbita baja'), id: 99 })).toBe('alreadyCompleted')
 
   const { assetId } = only()
@@ -174,7 +175,7 @@ test('finds and plays a kept film when its list has changed to another account',
     { ...film, url: moved! },
   ])
   expect([manager.findKeptFilm(other!), manager.findKeptFilm(moved!)]).toEqual([undefined, only()])
-  // Downloads are shown newest first, and this one is as old as before.
+  // The download keeps its time: otherwise it would move to the top of the list.
   expect(only().updatedAtMs).toBe(updatedAtMs)
   expect(await manager.startDownload({ ...film, url: moved!, isAdult: false })).toBe('alreadyCompleted')
   const server = new OfflineServer(manager)

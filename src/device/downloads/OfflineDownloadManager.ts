@@ -131,7 +131,7 @@ export class OfflineDownloadManager {
     )
   }
 
-  /** The items of this provider that downloads belong to: films, and series with downloaded episodes. */
+  /** This provider's items that have downloads: films, and series with downloaded episodes. */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
     await this.initDownloads()
     const items = this.#ofProvider(providerId).flatMap(asset => itemOfDownload(asset) ?? [])

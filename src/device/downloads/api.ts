@@ -1,7 +1,10 @@
 import type { StreamItem } from '../../core/catalog'
 import type { DownloadAsset, KeptEpisode, OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 
-/** Films and episodes kept on this device. Downloads continue while no window is open. */
+/**
+ * Films and episodes kept on this device. Downloads continue until the player ends: normally when its window closes, or
+ * with `--no-window` when the process is stopped.
+ */
 export interface DownloadsApi {
   /** Calls the listener with all downloads first, then with each one that changes or is deleted. */
   onDownloadsChange(listener: (change: DownloadsChange) => void): Promise<Disposable>

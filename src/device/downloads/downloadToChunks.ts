@@ -165,7 +165,10 @@ class Film {
   readonly #part: FilmPart
   readonly #run: Run
   #changes = 0
-  /** True after a connection ended whose response had no length: one more request shows whether anything follows. */
+  /**
+   * True once a response without a length has ended: the film may be complete, so one more request checks whether
+   * anything follows.
+   */
   #mayBeWhole = false
   /** Null until the server states it. */
   size: number | null = null
@@ -268,7 +271,7 @@ function announcedBytes({ headers }: HttpResponse): number | null {
 
 /** Why the response isn't a film; undefined if it may be one. */
 function refusalOf({ status, headers }: HttpResponse): Refusal | undefined {
-  // Most accounts allow one connection, and servers report that in many ways.
+  // Any of these statuses may mean that the account's only connection is in use: servers report that in many ways.
   if ([401, 403, 429, 456, 458, 503, 509].includes(status)) {
     return new Refusal(
       `El proveedor no permite la descarga ahora (HTTP ${status}). Reintenta cuando nada más se reproduzca ni se descargue.`,

@@ -48,7 +48,10 @@ export interface DeviceLockApi {
 }
 
 export interface WebPages {
-  /** Address of the pages "/vincular" for phones and "/tv" for televisions; missing if other devices can't reach it. */
+  /**
+   * Where the linking pages are: append "/vincular" for the one that phones open, or "/tv" for televisions. Missing if
+   * other devices can't reach them.
+   */
   linking?: string
   /** Where users create their own key for the AI model. */
   keys: string

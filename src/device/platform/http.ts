@@ -13,7 +13,10 @@ export interface HttpRequest {
   /** An http or https address; account placeholders are filled in when it is requested. */
   url: string
   method?: 'GET' | 'HEAD' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
-  /** Sent exactly as given, plus Host, Connection, the length of a body, and a login contained in the address. */
+  /**
+   * Sent exactly as given, plus Host, Connection, the length of a body, and a login contained in the address. After a
+   * redirect to another server, logins and cookies are left out.
+   */
   headers?: Record<string, string>
   body?: string | Uint8Array
   /** Limit for connecting to one server. */
@@ -27,7 +30,9 @@ export interface HttpRequest {
   maxRedirects?: number
   maxBytes?: number
   signal?: AbortSignal
-  /** Receives the bytes that have arrived so far, before decompression; the total only if the server states it. */
+  /**
+   * Called with the number of bytes received so far, before decompression, and with the total if the server states it.
+   */
   onProgress?: (receivedBytes: number, totalBytes?: number) => void
 }
 
@@ -99,7 +104,7 @@ class Exchange {
     return this.#control.signal
   }
 
-  /** Ends the exchange after a while, unless the returned function is called first. */
+  /** Aborts the exchange after `ms`, unless the returned function is called first. Without `ms`, there is no limit. */
   limit(ms?: number): () => void {
     if (!ms) return () => {}
     // The connection keeps the process alive, so its timers don't have to.

@@ -4,7 +4,10 @@ import { once } from 'node:events'
 /** If the opener is still running after this time, it has found a program for the address. */
 const patienceMs = 4000
 
-/** Opens an address in the user's own browser or mail program. False for other addresses, or if nothing opened it. */
+/**
+ * Opens an http, https or mailto address in the user's own browser or mail program. False for any other address, or if
+ * no program opened it.
+ */
 export async function openExternal(address: string): Promise<boolean> {
   if (!URL.canParse(address)) return false
   const { protocol, href } = new URL(address)

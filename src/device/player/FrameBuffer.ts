@@ -115,7 +115,7 @@ class GrowingMemory {
   address: Pointer = 0n
   bytes = 0
 
-  /** Returns true if the memory had to move. */
+  /** Makes room for this many bytes. Returns true if the memory had to move, which loses its content. */
   fit(bytes: number): boolean {
     if (bytes <= this.bytes) return false
     this.dispose()

@@ -11,7 +11,7 @@ const calmGroups = 10
  * jump loses some pictures on any machine.
  */
 const slowGroups = 2
-/** Losses within this many groups after an increase in pixels are caused by it; later ones by a busy machine. */
+/** Losses within this many groups after an increase in pixels are blamed on it, later ones on a busy machine. */
 const trialGroups = 4
 
 /**

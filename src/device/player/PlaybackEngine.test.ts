@@ -228,7 +228,7 @@ test('doesn’t reopen a finished film', async () => {
     positionMs: 119_000,
     error: undefined,
   })
-  // There is nothing left to play.
+  // At the end of a film, jumping further forward does nothing.
   await player.seek(120_000)
   expect(player.state.hasEnded).toBe(true)
   await player.seek(90_000)
@@ -285,7 +285,7 @@ test('leaving a film while it is being resumed causes no errors', async () => {
   void player.open({ ...film, startPositionMs: 90_000 })
   await player.clock.advanceSettled(500)
   player.media.breakOff(60_000)
-  // An uncaught rejection would end the whole process, and fails this test.
+  // In the player, an uncaught rejection would end the whole process; here, it fails the test.
   await player.dispose()
   await player.clock.advanceSettled(5000)
   expect(player.opened).toHaveLength(1)

@@ -116,7 +116,10 @@ export class PlaybackEngine {
     return this.#newestRequest.signal
   }
 
-  /** If a stream can't be opened, the state becomes an error; the promise doesn't reject. */
+  /**
+   * Opens a stream. If that fails, the state becomes an error, but the promise still resolves. It only rejects if the
+   * engine has been disposed.
+   */
   open(session: PlaybackSession, request = this.#newestRequest.signal): Promise<void> {
     return this.#openings.run(async () => {
       if (this.#disposed) throw new StateError('Engine disposed')
@@ -320,7 +323,7 @@ export class PlaybackEngine {
     }
   }
 
-  /** Waits for the first reported position, for 12 s at most: the jump may work anyway. */
+  /** Waits until the media engine reports a position, but for 12 s at most: jumping may work even without one. */
   async #waitForPosition(request: AbortSignal) {
     const deadline = this.#clock.now() + 12_000
     while (this.#reachedMs === undefined && !request.aborted && this.#clock.now() < deadline) {

@@ -14,8 +14,9 @@ const holdMs = { open: 4000, manualReload: 4000, seek: 3000 }
 const reloadSpacingMs = 12_000
 const vodFreezeMs = 10_000
 /**
- * Delays before the first retries of a failed channel. A provider may refuse a channel for a few seconds: because the
- * previous stream still counts as open, usually for less than a second, or because the channel broke off.
+ * Delays before the first retries of a failed channel; later ones wait for `reloadSpacingMs`. A provider may refuse a
+ * channel for a few seconds after it has broken off, or while the previous stream still counts as open, which usually
+ * takes less than a second.
  */
 const firstRetriesMs = [500, 1500]
 /**
@@ -36,7 +37,10 @@ export class PlaybackSupervisor {
   #session?: PlaybackSession
   #positionMs = 0
   #movedAt = 0
-  /** When each of these last happened, if ever. */
+  /**
+   * When the stream was opened, when the viewer last reloaded it or jumped in it, and when it was last reloaded because
+   * it had frozen.
+   */
   #last: Partial<Record<Noted, number>> = {}
   #health: PlaybackHealth = 'initializing'
   #playing = false
@@ -141,7 +145,7 @@ export class PlaybackSupervisor {
       await this.#engine.reloadEngine(reason)
       if (this.#session === session) this.#movedAt = this.#clock.now()
     } catch {
-      // The engine has reported its state; the next tick may retry.
+      // Reloading only fails if the engine has been disposed: there is nothing left to reopen.
     } finally {
       if (this.#session === session) this.#isReloading = false
     }

@@ -108,8 +108,9 @@ export class PlayerService extends RpcTarget implements PlayerApi {
   #process(): PlayerProcess {
     if (!this.#running) {
       const started = startProcess<PlayerProcess>('player', {
-        // Each player keeps one pool thread waiting, and rendering shares the rest. By default, the C library reserves
-        // memory for each thread separately, which takes half as much again.
+        // UV_THREADPOOL_SIZE: each player keeps one thread of the pool waiting, and rendering shares the others.
+        // MALLOC_ARENA_MAX: by default, the C library reserves memory for each thread separately, and the process needs
+        // half as much memory again.
         env: {
           UV_THREADPOOL_SIZE: '16',
           MALLOC_ARENA_MAX: '4',

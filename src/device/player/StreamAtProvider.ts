@@ -4,7 +4,7 @@ import type { FilmRelay, RelayedFilm, Watched } from '../streams/api'
 export interface ProviderAccess {
   /** Fills the account into an address, for the request only. */
   addressOnTheWire: (url: string) => Promise<string>
-  /** Relays films and episodes. */
+  /** Relays films and episodes. Channels are only reported to it, so that downloads from the same account pause. */
   films: FilmRelay
 }
 
@@ -28,12 +28,16 @@ export class StreamAtProvider {
     if (/^https?:/i.test(url) && !this.#open) {
       this.#open = { url, relay: await (type === 'live' ? films.openChannel(url) : films.openFilm(url)) }
     }
-    // Sends no request if the viewer has already moved on to another stream.
+    // Asking the relay for its address sends a request to the provider, so this doesn't ask if the viewer has already
+    // moved on to another stream.
     const isFilm = type === 'vod' && this.#open && !request.aborted
     return isFilm ? (this.#open!.relay as RelayedFilm).address() : addressOnTheWire(url)
   }
 
-  /** Resolves when the provider is free, no matter who closed the stream. */
+  /**
+   * Closes the open stream, if there is one. Resolves when the provider is free, even if an earlier call closed the
+   * stream.
+   */
   close(): Promise<void> {
     const relay = this.#open?.relay
     this.#open = undefined

@@ -54,13 +54,13 @@ export class StreamPictures {
     return this.#filter({ turn: turns[degrees] })
   }
 
-  /** Call when the stream has started, with or without a picture. */
+  /** Call each time the stream starts, or continues after a jump, with or without a picture. */
   async begin() {
     const isWanted = this.#isWanted
     const read = await this.#core.read('video-out-params/gamma')
     if (!isWanted()) return
     this.#hasBegun = true
-    // The first picture may have arrived since the request.
+    // If the first picture has only arrived since the property was read, `notice` has stored its curve.
     const curve = read ?? this.#curve
     // Radio has no picture, so the last one of the previous channel stays hidden.
     if (curve) this.#show(curve)
@@ -73,7 +73,8 @@ export class StreamPictures {
     if (property === 'dheight' && value) this.#renderer.video = { ...video, height: Number(value) }
     if (property === 'video-out-params/gamma') {
       this.#curve = value ? String(value) : undefined
-      // Some channels start with sound only.
+      // The curve changes when a channel that started with sound only sends its first picture, and when the filter for
+      // HDR pictures takes effect.
       if (this.#curve && this.#hasBegun) this.#show(this.#curve)
     }
     if (property === 'video-frame-info/interlaced') {
