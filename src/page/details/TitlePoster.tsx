@@ -14,7 +14,10 @@ interface Props {
   iconSize: number
 }
 
-/** Width of a typical tile in a grid, so that the browser usually has this file cached. */
+/**
+ * Width of a typical tile in a grid. The item's own picture is first requested at this width, because the browser
+ * usually has that file cached.
+ */
 const tileWidth = 120
 
 /** Fills its (positioned) parent with the best picture available so far. */

@@ -8,7 +8,7 @@ import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titl
 
 const pages = () => titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']
 
-/** The search key closes all pages and opens the search section. */
+/** Ctrl+F or F3 closes all pages and opens the search section. */
 const onKey = onKeys({
   find() {
     openSection('search')

@@ -5,7 +5,7 @@ import { writeClipboard } from '../window/platform/clipboard'
 import { openDiscoverPage } from '../window/sectionPages'
 import styles from './showNotInCatalogSheet.module.css'
 
-/** Says that a title is in none of the user's lists, and offers to open the AI search or to copy the name. */
+/** Says that a title isn't in the active list, and offers to open the AI search or to copy the name. */
 export async function showNotInCatalogSheet({ device }: Pick<AppObjects, 'device'>, title: string) {
   const choice = await openSheet<'explore' | 'copy'>(
     close => (

@@ -88,8 +88,8 @@ export class BegunTitles {
   }
 
   /**
-   * Returns the stored item, because history records have no group, and old ones no adult flag. If the list no longer
-   * has the item, it is built from the record, provided that the record has an address.
+   * Returns the item from its list if it is still there, because history records have no group, and old ones no adult
+   * flag. Otherwise builds the item from the record, or returns undefined if the record has no address.
    */
   async #itemOf(watch: RecentWatch): Promise<StreamItem | undefined> {
     const { key, record } = watch

@@ -95,7 +95,10 @@ export class HomeLists {
     return this.hasKey ? { owner: metadataService, edition: metadataService } : this.ownList
   }
 
-  /** The active list. Its edition covers everything that determines which of its titles are shown. */
+  /**
+   * The active list as a source of titles. Its `edition` also changes with the group filters and favourite groups,
+   * which determine the titles shown. Undefined until it is known which list is active.
+   */
   get ownList(): RowSource | undefined {
     const { activeProviderId, edition, isSyncing } = this.#app.catalog
     if (edition === undefined && isSyncing) return undefined

@@ -26,7 +26,10 @@ interface Filling<Item> {
   source(): RowSource | undefined
   /** Undefined if there was no answer. */
   load(): Promise<RowAnswer<Item> | undefined>
-  /** True if the items are out of date although the source is the same. By default, they are on another day. */
+  /**
+   * Returns true if the items are out of date although the source hasn't changed. By default, items loaded on an
+   * earlier day are out of date.
+   */
   isOld?(now: number, loadedAt: number): boolean
 }
 
@@ -41,7 +44,7 @@ export class HomeRow<Item> {
   /** True if there was no response, and there are no earlier items. */
   hasFailed = false
   protected readonly clock: Clock
-  /** The owner of the current items. */
+  /** The `RowSource.owner` of the current items. */
   protected owner?: string
   readonly #filling: Filling<Item>
   readonly #grace: SingleTimer

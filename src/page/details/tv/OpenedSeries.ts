@@ -10,7 +10,10 @@ const noEpisodes: readonly SeriesEpisode[] = []
 
 /** State of a series' TV page. Opens where the viewer left off, and with `goOn` resumes automatically. */
 export class OpenedSeries {
-  /** The viewer's choice, until the player closes; after that, the place comes from the history. */
+  /**
+   * The season and episode that the viewer selected. Cleared after playback, so that `place` comes from the history
+   * again.
+   */
   private chosen?: EpisodePlace = undefined
   readonly #app: AppObjects
   readonly #seasons: SeriesSeasons
@@ -30,7 +33,8 @@ export class OpenedSeries {
     const stop = when(
       () => this.#seasons.phase !== 'loading',
       () => {
-        // Waits a frame to draw the episode, which the viewer sees before playback and after leaving the player.
+        // Starts playback a frame later, so that the page shows the episode first: the viewer sees it until the player
+        // opens, and again after leaving the player.
         if (this.#goOn && this.goesOnHere) frame = requestAnimationFrame(this.playSelected)
       },
     )

@@ -73,8 +73,8 @@ export class TitleFocus {
   }
 
   /**
-   * Moves up or down, skipping empty rows. Down goes to the first element of the row, Up to the one above, or to the
-   * first if it skips a row.
+   * Moves up or down, skipping empty rows. Down goes to the first element of the next row. Up goes to the element at
+   * the same position, or to the last one of a shorter row; if it skips an empty row, to the first.
    */
   #moveAcross(step: 1 | -1) {
     const rows = this.#rows

@@ -28,8 +28,8 @@ export const WhereToWatch = observer(({ title }: Props) =>
 )
 
 /**
- * Opens a sheet with the streaming services that have a title, for titles the user doesn't have. They load while the
- * sheet is open.
+ * Opens a sheet with the streaming services that have a title, for titles the user doesn't have. The services load
+ * while the sheet is open.
  */
 export async function openWhereToWatch(title: UnifiedTitle): Promise<void> {
   void title.loadOffers()

@@ -65,7 +65,10 @@ export const TvGenreBrowserScreen = observer(() => {
   )
 })
 
-/** Shown if the list's groups match no known genre, or if it contains only channels. */
+/**
+ * Shown if no group of the active list matches a known genre, for example because the list has only channels, or if
+ * there is no list.
+ */
 const NoGenres = ({ browser: { focusTopNavigation } }: { browser: GenreBrowser }) => (
   <FocusScope
     label="tv_ia_nothing"

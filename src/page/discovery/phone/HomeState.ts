@@ -66,7 +66,7 @@ export class HomeState {
     })
   }
 
-  /** Sets the country, which determines the platforms, and shows the news of the first platform. */
+  /** Sets the country, which determines the streaming platforms, and shows the titles of the first platform. */
   setRegion(region: string) {
     this.region = region
     void this.news.show(platformsForRegion('phone', region)[0], region)
@@ -77,7 +77,7 @@ export class HomeState {
     this.#refreshRows()
   }
 
-  /** Shows the platform's news. Selecting the current platform again deselects it. */
+  /** Shows the titles of a streaming platform. Selecting the current platform again deselects it. */
   selectHomePlatform(platform: StreamingPlatform) {
     void this.news.show(platform === this.news.platform ? undefined : platform, this.region)
   }

@@ -57,7 +57,7 @@ export class TvHomeState {
   hasFocus = false
   /** True while OK is held on a card with a hold action. */
   isHeld = false
-  /** True while an arrow is held: cards then pass too fast for animations. */
+  /** True if the latest key press was the repeat of a held key: cards then pass too fast for animations. */
   isRunning = false
   private chosenZone = ''
   /** Key of the card under the cursor, so that the cursor stays on it when the row changes. */
@@ -134,7 +134,8 @@ export class TvHomeState {
     switch (key) {
       case 'left':
       case 'right':
-        // Rows with `reach` load something for each card, so a held arrow moves only once there.
+        // In rows with `reach`, a held arrow moves the cursor only once, because these rows load something for each
+        // card.
         if (phase === 'down' || !this.row.reach) this.moveAlong(key === 'left' ? -1 : 1)
         return true
       case 'up':

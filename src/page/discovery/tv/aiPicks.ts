@@ -32,8 +32,8 @@ export async function loadAiPicks({ lists, data }: Services) {
 }
 
 /**
- * Picks up to nine titles at random. For the first three at most, the reason shown is a title that the viewer watched
- * recently; for the others, that they are trending.
+ * Picks up to nine titles at random. The first ones, three at most, name a title that the viewer watched recently as
+ * the reason; the others are called trending.
  */
 export function aiPicksOf(
   pool: readonly TmdbItem[],

@@ -175,7 +175,7 @@ export class TvWhereToWatch {
     if (onText(text => void this.askByKeyboard(text))(press)) return true
     if (this.spoken.phase !== 'idle') {
       onKeys({ ok: () => this.spoken.finish(), back: () => this.spoken.cancel() })(press)
-      // An unused Escape arrives again as Back, which cancels.
+      // Leaves Escape unhandled, so that it arrives again as Back, which cancels.
       return press.key !== 'escape'
     }
     return onKeys(this.keysIn(this.zone))(press)
@@ -313,8 +313,8 @@ export class TvWhereToWatch {
   }
 
   /**
-   * Moves a cursor that is waiting for services to the user's copies: immediately if those are above the services,
-   * otherwise only if there are no services.
+   * If the cursor is on the services but there are none, moves it to the user's copies. While the services are still
+   * loading, only does so if the copies are above them.
    */
   private leadWaitingOn() {
     const { copies, offers } = this
