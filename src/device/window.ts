@@ -85,7 +85,8 @@ async function closeAbandonedWindow(profile: string) {
     await waitWhile(isOpen)
     if (isOpen()) process.kill(pid!, 'SIGKILL')
   }
-  // If the machine has been renamed since, a stale lock would keep the browser from starting.
+  // Removes the lock that a killed browser leaves behind. If the machine has been renamed since then, the browser would
+  // take the lock for another machine's and refuse to start.
   rmSync(lock, { force: true })
 }
 
@@ -150,7 +151,7 @@ function screenHeight() {
       if (height) return height
     }
   } catch {
-    // This system has no such folder.
+    // The screens can't be read from /sys/class/drm on this system.
   }
   return 1080
 }

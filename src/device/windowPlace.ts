@@ -22,8 +22,9 @@ export async function placeArguments(profile: string, kind: DeviceKind): Promise
 }
 
 /**
- * Whether the browser will restore the window's place. It stores the place under the parts of the address ("127", "0",
- * "0", "1_/"), but looks for it under the whole address, so this function moves it there.
+ * Returns whether the browser will restore the window's size and position. The browser stores them under the parts of
+ * the address ("127", "0", "0", "1_/"), but looks for them under the whole address, so this function first moves them
+ * to that key.
  */
 async function hasPlace(profile: string): Promise<boolean> {
   const file = join(profile, 'Default/Preferences')

@@ -58,7 +58,7 @@ export class StreamsHost extends RpcTarget implements FilmRelay {
         if (this.#thread === thread) this.#thread = undefined
       },
     })
-    // If the thread has died, its films break off anyway.
+    // Ignores a failure, because this call only fails if the thread dies, which stops its films anyway.
     Promise.resolve(thread.service.takeAccounts(this.#accounts)).catch(() => {})
     return thread
   }

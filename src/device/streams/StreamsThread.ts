@@ -34,7 +34,8 @@ export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFil
     return new OpenFilm(
       async () => {
         await film.open()
-        // The engine has to open a segment playlist itself, because the addresses in it are relative to its own.
+        // The engine opens a segment playlist at its original address, because the addresses in the playlist are
+        // relative to that.
         return film.isPlaylist ? film.wireAddress() : `${origin}/film/${token}`
       },
       () => {

@@ -15,7 +15,7 @@ export interface SignInServices {
   >
   profile(): Promise<DeviceProfile>
   preferences: Preferences
-  /** False if there is no client for signing in with Google. */
+  /** False if no OAuth client for Google sign-in is configured. */
   hasGoogleSignIn: boolean
   showAccountPicker(address: string): Promise<void>
   showError(message: string): void
@@ -41,7 +41,9 @@ export class SignInForm {
   isLogin = true
   /** The pending action. Stays set after a sign-in, because the next screen is about to appear. */
   running?: 'email' | 'google' | 'reset' = undefined
-  /** The email address last used on this device to sign in with a password. */
+  /**
+   * The email address last used on this device to sign in or register with a password at the current account service.
+   */
   lastEmail: string | undefined = undefined
   /** Why the last user has to sign in again, if they didn't sign out themselves. */
   farewell: string | undefined = undefined

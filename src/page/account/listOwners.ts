@@ -27,7 +27,10 @@ export function followListOwners({ catalog, currentUser, preferences }: Followed
   })
 }
 
-/** The lists that belong to an account, and whether everything on the device does. */
+/**
+ * Returns the lists that belong to an account. `isAlone` is true if all lists on this device do, and no other account
+ * has been used here.
+ */
 export function broughtBy(uid: string, { catalog, preferences }: Omit<Followed, 'currentUser'>) {
   const owners = ownersOf(preferences)
   const lists = catalog.providers.filter(({ id }) => owners.get(id) === uid)

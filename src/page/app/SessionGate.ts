@@ -98,7 +98,10 @@ export class SessionGate {
     this.acceptedVersion = 0
   }
 
-  /** Called when the same user is reported again: nothing on the screen changes. */
+  /**
+   * Called when the same user is reported again. Repeats only the check for a usable list, so the current screen
+   * usually stays.
+   */
   private confirmUser(user: User) {
     const { setupGate, imports, background } = this.#services
     this.user = user

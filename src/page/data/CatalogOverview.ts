@@ -51,7 +51,8 @@ export class CatalogOverview {
   }
 
   /**
-   * True if the overview covers everything that is stored. During a list's first import, it may only contain channels.
+   * True if the overview has been read since the active list or its items last changed. During a list's first import,
+   * it may still contain only channels.
    */
   get isUpToDate(): boolean {
     return this.known.edition !== undefined && this.known.edition === this.#providers.edition

@@ -113,7 +113,9 @@ export class CatalogSection {
     return this.load?.phase === 'firstPage' || this.load?.phase === 'nextPage'
   }
 
-  /** True once the first page of the current edition has arrived. */
+  /**
+   * True once the first page for the current filter and edition has arrived. False again if a later page fails to load.
+   */
   get isLoaded(): boolean {
     return this.isUpToDate && (this.load?.phase === 'ready' || this.load?.phase === 'nextPage')
   }

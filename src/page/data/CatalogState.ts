@@ -141,8 +141,9 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Removes a list and everything that belongs to it. Fails with a message for the user if something could not be
-   * removed.
+   * Deletes a list with its items, watch history and credentials. Its favourites stay in the user's preferences, and
+   * are restored if the list is added again. Fails with a message for the user if the store can't be changed, for
+   * example because the disk is full.
    */
   async deleteProviderAndSync({ id }: Pick<IptvProvider, 'id'>) {
     try {

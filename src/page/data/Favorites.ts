@@ -114,7 +114,10 @@ export class Favorites {
     if (id) await this.#change('watchedEpisodeIds', episodes => toggled(episodes, id))
   }
 
-  /** When a deleted list is added again, restores its marks, which no longer belong to any list. */
+  /**
+   * When a deleted list is added again, restores its favourites, watched marks and group filters, which are still
+   * stored under its former id. Does nothing if the list already has favourites.
+   */
   async #takeBackMarks(providerId: number) {
     if (this.keysOf('live').length || this.keysOf('series').length) return
     const { current } = this.#preferences

@@ -4,8 +4,8 @@ import type { TitleData, TitleLookup } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
 /**
- * Finds the user's own items for titles. Simultaneous lookups share one request, and results are cached until the
- * catalog changes.
+ * Finds the items of the active list that match a title. Simultaneous lookups share one request, and results are cached
+ * until the catalog changes.
  */
 export class TitleLookups {
   readonly #providers: ProvidersState
@@ -24,7 +24,10 @@ export class TitleLookups {
     return subject ? this.#matches.ask(subject, title, this.#providers.edition!) : []
   }
 
-  /** The best item for a title. */
+  /**
+   * Returns the active list's best item for a title, or null if there is none. With `groups`, only items from these
+   * groups.
+   */
   async findTitle(
     type: TitleKind,
     title: KnownTitle,

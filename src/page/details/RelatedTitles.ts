@@ -17,7 +17,7 @@ export interface RelatedTitle {
   key: string
   title: string
   picture: string | null
-  /** "7.3", empty when unknown. */
+  /** The rating, such as "7.3" or "7"; undefined if unknown. */
   vote?: string
   known: KnownTitle
   /** The user's own copy: null if there is none, undefined until that is known. */
@@ -88,7 +88,7 @@ export class RelatedTitles {
     }))
   }
 
-  /** Opens the title's page, or says that the user's lists don't have it. */
+  /** Opens the title's page, or says that the active list doesn't have it. */
   async open({ title, known, item }: RelatedTitle) {
     if (!title) return
     const found = item === undefined ? await this.find(known) : item
@@ -97,7 +97,7 @@ export class RelatedTitles {
     else replaceSnackBar('No se pudo completar la búsqueda.', { error: true })
   }
 
-  /** Finds the user's own copy. Null if there is none, undefined if the lookup fails. */
+  /** Finds the title in the active list. Null if it isn't there, undefined if the lookup fails. */
   private find(title: KnownTitle): Promise<StreamItem | null | undefined> {
     const kind: TitleKind = this.#item.type === 'series' ? 'series' : 'movie'
     return this.#app.catalog.titles.findTitle(kind, title).catch(() => undefined)

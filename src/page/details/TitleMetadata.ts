@@ -24,7 +24,10 @@ export interface MetadataOptions {
   restMs?: number
 }
 
-/** Applies a change and returns true. Only returns false if another title is shown by now, or the screen has closed. */
+/**
+ * Applies a change and returns true. If another title is shown by now or the screen has closed, does nothing and
+ * returns false.
+ */
 type Apply = (change: () => void) => boolean
 
 type Discovery = Pick<

@@ -6,7 +6,7 @@ import styles from './BottomBar.module.css'
 import type { MainShellState } from './MainShellState'
 import { mainSections } from './sections'
 
-/** The section bar at the bottom of narrow windows. */
+/** The section bar at the bottom, on phones and on tablets in portrait. */
 export const BottomBar = observer(({ shell }: { shell: MainShellState }) => (
   <nav ref={keepMessagesAbove} className={styles.bar}>
     {mainSections.map(({ id, icon, name }, index) => (

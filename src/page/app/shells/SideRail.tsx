@@ -11,7 +11,7 @@ import { mainSections } from './sections'
 
 const count = mainSections.length
 
-/** The section rail at the side of wide windows. Up and Down wrap around. */
+/** The section rail at the side, on tablets in landscape. Up and Down wrap around. */
 export const SideRail = observer(({ shell }: { shell: MainShellState }) => {
   /** When the keyboard focus enters the rail from the page, moves it to the current section's button. */
   const onFocus = ({ currentTarget, target, relatedTarget }: FocusEvent) => {

@@ -24,7 +24,8 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
   useEffect(() => shell.focusTopNavigation(), [shell])
   useOpenSection(shell.openSection)
-  // Only a time limit: the home ends the launch screen as soon as it has its first titles.
+  // Removes the launch screen after 2.5 s at the latest. Usually, the home screen removes it earlier, when its first
+  // titles have loaded.
   useLaunchScreenEnd(false, longestLaunchMs)
   const back = () => shell.onBack() && void askToLeave()
   const keys = firstHandler(onKeys({ back }), onText(shell.searchFor))

@@ -96,7 +96,10 @@ export class TvShellState implements ShellScope, SectionSwitch {
     this.#suppressNextBack = true
   }
 
-  /** Called when the Back press that was to be ignored has closed a page above the shell. */
+  /**
+   * Called when Back has closed a page above the shell. If `suppressNextBackPress` was called before, that was the
+   * press to ignore, so the shell handles the next one again.
+   */
   forgetSuppressedBack() {
     this.#suppressNextBack = false
   }
