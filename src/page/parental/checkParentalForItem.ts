@@ -20,7 +20,10 @@ export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, it
 
 let pending: Promise<boolean> | undefined
 
-/** Unlocks adult content until four hours after its last use, or until the player closes. */
+/**
+ * Unlocks adult content, if necessary with the fingerprint or PIN, and returns whether that succeeded. It is locked
+ * again four hours after its last use, or when the window is closed or reloaded.
+ */
 function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
   // A second call waits for the dialog that is already open.
   pending ??= unlockParentalContent(app).finally(() => (pending = undefined))

@@ -4,7 +4,10 @@ import { type AccountProblem, accountProblemTexts } from '../../core/sources/imp
 
 export type FindAccountProblem = (providerId: number) => Promise<AccountProblem | undefined>
 
-/** Finds out whether a stream fails because of the provider account, such as an expired one, while it is retried. */
+/**
+ * Finds out whether a stream fails because of its provider account, for example because the account has expired. The
+ * stream can be retried in the meantime.
+ */
 export class FailedAccount {
   /** The message for the viewer, which replaces any other. Undefined unless the account is known to be the reason. */
   text?: string = undefined

@@ -93,7 +93,10 @@ export class PlayerController {
     await this.#player.subtitlesOff()
   }
 
-  /** Resolves when the stream is closed and its provider accepts another one. */
+  /**
+   * Resolves when the stream is closed and its provider accepts another one. A repeated call resolves immediately; to
+   * wait in that case, use `othersClosed`.
+   */
   async dispose() {
     if (this.#disposed) return
     this.#disposed = true

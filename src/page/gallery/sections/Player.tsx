@@ -22,7 +22,7 @@ interface Props {
   arrange?: (player: VideoPlayerState) => void
 }
 
-/** The controls of a player whose clock has stopped. */
+/** The controls of the phone and tablet player. Its test clock has stopped, so that they neither change nor hide. */
 const PlayerControls = ({ input, arrange }: Props) => {
   const [player, setPlayer] = useState<VideoPlayerState>()
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once

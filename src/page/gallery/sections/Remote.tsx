@@ -24,7 +24,7 @@ const smallTiles: Pick<
   { icon: 'info', label: 'Más detalles', height: 30 },
 ]
 
-/** Controls that are only used with the remote. */
+/** Controls of the TV layout, and the tabs of the phone and tablet screens (`TvNavChip`). */
 export const Remote = () => {
   const [nodes] = useState(() => new FocusNodePool('remote'))
   const [segment, setSegment] = useState(0)

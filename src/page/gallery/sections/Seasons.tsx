@@ -22,7 +22,10 @@ const objects = {
 } as unknown as AppObjects
 const actions = told('onLeft', 'onPlay')
 
-/** The seasons of a series, as on its page and, in the compact form, beside the grid of series. */
+/**
+ * The seasons and episodes of a series on the TV, in both forms: as on the series' page, and compact, as beside the
+ * grid of series.
+ */
 export const Seasons = () => (
   <AppObjectsContext value={objects}>
     <div className={styles.column}>

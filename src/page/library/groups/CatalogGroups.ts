@@ -66,8 +66,8 @@ export class CatalogGroups {
   }
 
   /**
-   * Stores the visible favourites in their new order, all together where the first of them was. Those hidden by the
-   * filter keep their own order around them.
+   * Stores a new order of the visible favourites. They are then next to each other, starting where the first of them
+   * was. Favourites hidden by the filter keep their own order before and after them.
    */
   async reorderFavorites(reordered: readonly string[]) {
     const { favorites } = this.#catalog

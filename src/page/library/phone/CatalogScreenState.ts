@@ -40,7 +40,7 @@ export class CatalogScreenState {
   readonly groups: CatalogGroups
   readonly recents: RecentItems
   readonly voice: VoiceInput
-  /** The search by meaning, in the search box beside the list. */
+  /** Searches by meaning instead of by name. Belongs to the search box beside the list, on tablets in landscape. */
   readonly phrases: PhraseSearch
   /** Where the items come from. Only 'groups' uses the field `group`. */
   view: 'groups' | 'favorites' | 'recents' = 'groups'

@@ -6,7 +6,7 @@ import { Poster } from '../../ui/posters/Poster'
 import styles from './LibraryPosterTile.module.css'
 
 interface LibraryPosterTileProps {
-  /** `name` is the text to show. */
+  /** `name` must be the text to show (see `CatalogScreenState.nameOf`), not the provider's name. */
   item: Pick<StreamItem, 'name' | 'logo'>
   /** Provided by the surrounding grid. */
   node?: FocusNode

@@ -31,7 +31,10 @@ interface Props {
   kind: 'movies' | 'series'
   /** Phones, and tablets in portrait: the panel that slides in when a title is chosen. */
   panel: (parts: LibraryPartProps) => ReactNode
-  /** Tablets in landscape: two elements next to the list, the chosen title and, below it, its details. */
+  /**
+   * Tablets in landscape: the contents of the pane next to the list. Returns two elements: first the chosen title, then
+   * its details, which are shown below it.
+   */
   besideList: (parts: LibraryPartProps) => ReactNode
   /** Tablets in landscape: texts shown next to the list until a title is chosen. */
   hints: { title: string; text?: string; below: string }

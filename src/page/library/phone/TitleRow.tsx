@@ -5,7 +5,7 @@ import { Icon } from '../../ui/icons/Icon'
 import styles from './TitleRow.module.css'
 
 interface Props {
-  /** `name` is the text to show. */
+  /** `name` must be the text to show (see `CatalogScreenState.nameOf`), not the provider's name. */
   item: StreamItem
   node: FocusNode
   /** True if the panel next to the list shows this title. */

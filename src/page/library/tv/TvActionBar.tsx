@@ -14,7 +14,7 @@ interface Props {
   actions: readonly Pick<Tile, 'node' | 'icon' | 'label' | 'shortText' | 'onSelect'>[]
   /** Prefix of the favourite button's focus label. */
   label: string
-  /** Shows only icons. */
+  /** Makes the buttons 30 × 30 px, with room only for an icon. `actions` must then have no `shortText`. */
   small?: boolean
   onUp?: (() => void) | undefined
   onDown?: (() => void) | undefined

@@ -48,8 +48,8 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
     focus.focusModeToolbar()
   }
   /**
-   * Selects the mode that gets the focus. If the focus comes from outside the toolbar, for example because its element
-   * has disappeared, the mode stays the same and its button gets the focus.
+   * Selects the mode that gets the focus. If the focus comes from outside the toolbar, for example because the element
+   * that had it has disappeared, the mode stays the same and its button gets the focus.
    */
   const follow = (panel: TvBrowsePanel) => {
     if (focus.zone === 'toolbar') screen.passBrowsePanel(panel)

@@ -274,16 +274,16 @@ export class TvLibraryState {
   }
 
   /**
-   * Selects the cell 200 ms after the last step, but not while a key is held: slow machines may take longer than that
-   * to repeat it.
+   * Selects the cell 200 ms after the last step. Keeps waiting while a key is held, because on slow machines more than
+   * 200 ms may pass between two steps.
    */
   #awaitRest(index: number) {
     this.#rest.start(runMs, () => (isKeyHeld() ? this.#awaitRest(index) : this.selectCell(index)))
   }
 
   /**
-   * If the viewer leaves the grid while still scrolling, selects the last cell reached immediately. Otherwise, the
-   * selection would change after the focus has left.
+   * Called before a key moves the focus out of the grid. If the viewer was still scrolling, immediately selects the
+   * last cell reached. Otherwise, the selection would change after the focus has left.
    */
   endRun() {
     if (this.#rest.isRunning) this.selectCell(this.#lastStep.index)
@@ -312,7 +312,10 @@ export class TvLibraryState {
     return this.items.findIndex(other => streamItemKey(other) === key)
   }
 
-  /** Removes the item from the recently watched items of the provider that it belongs to. */
+  /**
+   * Removes the item from the recently watched by deleting its watch history, including the position to resume from,
+   * for the provider that it belongs to.
+   */
   async removeFromRecents(item: StreamItem) {
     const providerId = item.providerId ?? this.#catalog.activeProviderId
     if (providerId === undefined) return

@@ -34,7 +34,8 @@ export const SeriesPreviewPanel = observer((props: Props) => {
   const { focus } = library
   useEffect(() => {
     focus.enterPanel = () => {
-      // The seasons of the previous series may still be visible, and some series have none.
+      // Focuses the seasons only if this series' own have loaded and there are any: those of the previous series may
+      // still be visible, and some series have none.
       if (preview.isLoaded && chip.canFocus) chips.current?.focusSelected()
       else details.focus()
     }
