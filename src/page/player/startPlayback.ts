@@ -158,8 +158,8 @@ async function prepare(
 }
 
 /**
- * Returns a film as its list contains it now, because addresses may be valid for only a day, and the list may have been
- * reloaded since the film's page was opened.
+ * If a film's list has been reloaded since the film's page was opened, returns the film's current version, because
+ * addresses may be valid for only a day. Returns anything else unchanged.
  */
 async function asListedToday<Title extends Playable>({ device }: AppObjects, what: Title): Promise<Title> {
   if (what.type !== 'movie' || what.film.id <= 0) return what
@@ -167,7 +167,10 @@ async function asListedToday<Title extends Playable>({ device }: AppObjects, wha
   return film ? { ...what, film } : what
 }
 
-/** Undefined if no provider matches the item, or if an episode has no address. */
+/**
+ * Returns what is needed to play a channel, film or episode. Undefined if no provider matches the item, or if the
+ * episode is missing or has no address.
+ */
 function titleOf({ catalog }: AppObjects, what: Exclude<Playable, { type: 'download' }>): Title | undefined {
   const item = what.type === 'live' ? what.channel : what.type === 'movie' ? what.film : what.series
   const providerId = findProviderForItem(catalog.providers, item)?.id

@@ -8,7 +8,10 @@ import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsC
 import { SettingsRow, SettingsSwitchRow } from '../ui/rows/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 
-/** Settings of the PIN that protects adult content. The catalog itself is always visible. */
+/**
+ * Settings for parental control: the PIN for playing adult content, and biometrics, which can replace the PIN and also
+ * lock the settings. Adult titles always stay visible in the catalog.
+ */
 export const ParentalSection = observer(() => {
   const app = useAppObjects()
   const { parental, preferences } = app.catalog

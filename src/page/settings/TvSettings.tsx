@@ -74,7 +74,8 @@ export function TvSettings() {
 }
 
 /**
- * Scrolls up as far as the focused control stays visible, because arrow keys can't reach what is above the first one.
+ * Scrolls up as far as possible without hiding the focused control, because arrow keys can't reach anything above the
+ * first control.
  */
 function showFromTop({ currentTarget }: { currentTarget: Element }) {
   if (!isPointerDown()) animateScrollTo(currentTarget, { top: 0 })

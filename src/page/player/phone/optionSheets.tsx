@@ -159,8 +159,8 @@ const EpisodeRow = ({ episode, title, isCurrent, onSelect }: EpisodeRowProps) =>
 )
 
 /**
- * Allows a sheet to be at least 400 px high if the window is. Otherwise, phones in landscape would cut a few pixels off
- * the last row.
+ * Raises a sheet's maximum height to at least 400 px, or to 92 % of the window's height if that is less. Otherwise,
+ * phones in landscape would cut a few pixels off the last row.
  */
 const lowest = (maxHeight: string) => `max(${maxHeight}, min(92vh, 400px))`
 

@@ -53,7 +53,10 @@ export class NextEpisode {
     this.#isHeld = isHeld
   }
 
-  /** Stops the countdown. The next episode isn't offered again during this one. */
+  /**
+   * Stops a running countdown; the next episode then isn't offered again during this one. If it hasn't been offered
+   * yet, it still can be: `stayHere` prevents that.
+   */
   cancelNextEpisodeCountdown() {
     this.#ticks?.[Symbol.dispose]()
     this.countdown = undefined

@@ -40,7 +40,10 @@ export interface RunManners {
   /** Whether playback may continue in a picture-in-picture window. */
   mayShowInPicture: () => boolean
   onTitleBegun?: () => void
-  /** Called when another episode starts or the player closes, to cancel pending jumps. */
+  /**
+   * Called when another episode starts or the player closes, to discard what belongs to the previous title, such as a
+   * pending jump.
+   */
   onTitleLeft: () => void
 }
 

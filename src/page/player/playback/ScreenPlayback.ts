@@ -29,7 +29,7 @@ export interface PlaybackServices {
   catalog: { preferences: Pick<UserPreferences, 'quickZapping'> }
 }
 
-/** If the viewer leaves within this time, nothing is opened. */
+/** With `settles`, nothing is opened if the viewer leaves within this time. */
 const settleMs = 500
 const crashSpacingMs = 60_000
 /**
@@ -162,7 +162,10 @@ export class ScreenPlayback {
     return newSnapshot(this.isLive ? 'live' : 'vod', this.url, this.title)
   }
 
-  /** State for the history. Keeps the last position while a film is being reopened. */
+  /**
+   * The player's state, for saving the progress. While a film is being reopened, it contains the last known position
+   * instead of 0.
+   */
   get reached(): PlaybackStateSnapshot {
     const { snapshot, lastPositionMs } = this
     return snapshot.positionMs > 0 ? snapshot : { ...snapshot, positionMs: lastPositionMs }
@@ -193,8 +196,8 @@ export class ScreenPlayback {
   }
 
   /**
-   * True if the stream was reopened repeatedly or a channel has failed, unless the account is to blame: the network may
-   * be blocking the stream.
+   * True if the stream was reopened repeatedly or a channel has failed, and the account isn't known to be the reason.
+   * Players then offer help, because the network may be blocking the stream.
    */
   get hasFailedOften(): boolean {
     if (this.account.text) return false
@@ -264,7 +267,10 @@ export class ScreenPlayback {
     else if (hadFailed) await this.recreatePlayerInPlace()
   }
 
-  /** Returns whether the previous stream had failed. */
+  /**
+   * Sets the address and title of the next stream without opening it, and clears all errors. Returns whether the
+   * previous stream had failed.
+   */
   private changeStream(url: string, title: string): boolean {
     const hadFailed = this.errorText !== undefined
     this.url = url
@@ -352,7 +358,10 @@ export class ScreenPlayback {
     return this.player?.setVolume(volume)
   }
 
-  /** Call when the stream doesn't start: the message changes if its account is the reason. */
+  /**
+   * Checks whether the stream fails because of its provider account, and if so, shows that as the error message. Call
+   * this when a stream doesn't start.
+   */
   checkAccount() {
     void this.account.ask(this.isLive ? this.channel?.providerId : this.providerId)
   }

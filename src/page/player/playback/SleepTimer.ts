@@ -52,7 +52,10 @@ export class SleepTimer {
     tellStart(durationMs)
   }
 
-  /** Pauses at the end of the current title, even if the viewer seeks or pauses in the meantime. */
+  /**
+   * Pauses at the end of the current title, even if the viewer seeks or pauses in the meantime. If the title's duration
+   * is unknown, pauses after 30 minutes instead.
+   */
   sleepAtEndOfTitle() {
     const { snapshot } = this.#playback
     if (snapshot.durationMs <= 0) return this.startSleepTimer(usualMs)

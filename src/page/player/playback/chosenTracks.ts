@@ -12,7 +12,7 @@ const mostTitles = 100
  */
 const titleOf = (name: string) => titleKey(titleOfItem({ name }).names[0]!)
 
-/** Newest first. */
+/** The stored track choices, newest first: one for each film or series. Empty if they can't be read. */
 function keptTracks(preferences: Preferences): [title: string, tracks: PlaybackLanguages][] {
   try {
     return (listPreference(preferences, tracksKey) ?? []).map(entry => JSON.parse(entry))

@@ -18,7 +18,10 @@ export interface ChannelZapList {
   loadAll?: () => Promise<void>
   /** Name of the group or view that contains these channels. */
   label: string
-  /** Offered by the TV player: choosing one leaves the player for that group. */
+  /**
+   * The user's favourite groups, which only the TV player offers. Choosing a group closes the player; see
+   * `PlayerResult`.
+   */
   favoriteGroups?: readonly string[]
 }
 

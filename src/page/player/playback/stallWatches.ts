@@ -3,9 +3,9 @@ import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 import type { ScreenPlayback } from './ScreenPlayback'
 
 /*
- * A second watchdog for streams that claim to be playing but stand still. The first is the supervisor in the player
- * process. Films are reloaded here first, after 8 s; channels usually by the supervisor. Unlike the supervisor, these
- * watches can also create a new player.
+ * A second watchdog for streams that are supposedly playing, but whose position doesn't change. The first is the
+ * supervisor in the player process. A frozen film is first reloaded by this watchdog, after 8 s; a channel usually by
+ * the supervisor. Unlike the supervisor, this watchdog can also create a new player.
  */
 
 const filmStallSeconds = 8

@@ -3,8 +3,8 @@ import { useLeaving } from '../../ui/routes'
 import type { PlayerRun } from './PlayerRun'
 
 /**
- * Runs a player while its screen is open, and tells it when the window is hidden or shown. Afterwards calls `onGone`
- * with a promise that resolves when the progress is saved.
+ * Runs a player while its screen is open, and tells it when the window is hidden or shown. When the screen closes,
+ * calls `onGone` with a promise that resolves when the progress is saved.
  */
 export function usePlayerRun(run: PlayerRun, onGone: (saved: Promise<void>) => void) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each screen

@@ -9,8 +9,8 @@ const commitMs = 600
 const stepSeconds = (count: number) => (count < 5 ? 10 : count < 15 ? 30 : count < 30 ? 60 : 300)
 
 /**
- * The position that the viewer is seeking to. It is shown immediately, but the player only jumps once, 0.6 s after the
- * last step.
+ * The position that the viewer is seeking to. It is shown immediately, but the player only jumps once: 0.6 s after the
+ * last step, or as soon as the viewer presses OK.
  */
 export class SeekTarget {
   targetMs?: number = undefined

@@ -221,7 +221,10 @@ export class ExploreState {
     this.searches.giveUp()
   }
 
-  /** Has the device assign moods to films in the background. The screen shows the progress at most. */
+  /**
+   * Makes the device assign moods to films in the background, and keeps the progress in `moods`. Failures are only
+   * logged, but if the key for the model is missing, the user is told once.
+   */
   async runMoodClassification() {
     if (this.moods) return
     try {

@@ -3,8 +3,8 @@ import { openTitleDetails, openTmdbTitle, tmdbTitleInfo } from '../../details/op
 import type { HomeTitle } from '../../discovery/HomeLists'
 
 /**
- * Opens the details of a title shown under a genre. If it comes from the user's lists, shows their item; otherwise the
- * details from the metadata service, with the user's copy if there is one.
+ * Opens the details of a title shown under a genre: those of the user's item if the title comes from the user's list,
+ * otherwise those from the metadata service, with the user's copy if there is one.
  */
 export const openGenreTitle = (title: HomeTitle, copy?: StreamItem): Promise<void> =>
   title.own

@@ -57,14 +57,17 @@ export class TvSearchState {
   suggestionRow = 0
   suggestionIndex = 0
   /**
-   * True if the query was last changed on a real keyboard. On the query field, Backspace then deletes instead of going
-   * back.
+   * True if the query was last changed on a real keyboard. On the query field and the on-screen keyboard, Backspace
+   * then deletes instead of going back.
    */
   private isTyped = false
   readonly suggestions: FavoriteGroupSuggestions
   readonly spoken: SpokenPhrase
   readonly keyboard = new KeyboardCursor(tvSearchKeys)
-  /** Holds the focus while the screen draws its own cursor: on keyboard, results and suggestions. */
+  /**
+   * Has the focus while the cursor is on the on-screen keyboard, the results or the suggestions, where the screen draws
+   * the cursor itself.
+   */
   readonly body = new FocusNode('tv_search_screen')
   readonly headerNodes: Record<TvSearchHeaderItem, FocusNode> = {
     mic: new FocusNode('tv_search_mic'),

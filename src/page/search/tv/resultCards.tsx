@@ -38,7 +38,7 @@ export const TvSearchResultTile = ({
   />
 )
 
-/** A suggestion before a TV search, in a row of a given height. */
+/** A title suggested in the TV search before the user has searched. */
 export const TvResultCard = ({
   title,
   picture,
