@@ -43,7 +43,8 @@ export class XmlEpgService {
     const channel = guideChannelOf(item)
     const own = this.currentXmltvProgramme(channel)
     const cloud = channel.guideId ? await this.#guide.cloudNowOn(channel.guideId).catch(() => null) : null
-    // Doesn't wait for the account's guide, which may still be loading, if the cloud guide has an answer.
+    // If the cloud guide has an answer, returns it without waiting for the account's own guide, which may still be
+    // loading.
     return cloud ?? own
   }
 

@@ -43,7 +43,7 @@ export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
   )
 }
 
-/** Progress of switching to a list or reloading it. The percentage is only known if the list is imported. */
+/** Progress of switching to a list or reloading it. The percentage is only known if this requires an import. */
 const ListImport = observer(({ kind, provider }: Pick<Props, 'kind' | 'provider'>) => {
   const { imports } = useAppObjects()
   // Stays true after the import, while the screens load the new items.

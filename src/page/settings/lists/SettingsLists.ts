@@ -44,8 +44,8 @@ export class SettingsLists {
   }
 
   /**
-   * Call this when the screen opens, and the returned function when it closes. From then on, only deletions report
-   * their result.
+   * Call this when the screen opens, and the returned function when it closes. Actions that end after the screen has
+   * closed don't report their result, except deletions.
    */
   show(): () => void {
     this.#isOnScreen = true
@@ -118,8 +118,9 @@ export class SettingsLists {
   }
 
   /**
-   * Runs `work` while the screen shows its progress. `work` returns the message to show at its end, or false to show
-   * the import's error. If there is no error, the import was stopped or replaced by another list.
+   * Runs `work` while the screen shows its progress. `work` returns the message to show at its end, undefined to show
+   * none, or false to show the import's error. An import that was stopped or replaced by another has no error, so
+   * nothing is shown.
    */
   private async whileBusy(
     kind: ListWork,
@@ -127,7 +128,8 @@ export class SettingsLists {
     failure: string,
     work: () => Promise<string | false | undefined>,
   ) {
-    // Another list can be chosen while the first one loads.
+    // Ignores a second reload while one is running, but not a second activation: the user may choose another list while
+    // the first one loads.
     if (this.work === kind && kind !== 'activation') return
     this.work = kind
     const { screen, imports } = this.#services

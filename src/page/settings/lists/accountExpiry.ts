@@ -2,7 +2,10 @@ import { formatShortDate } from '../../../core/time/dateText'
 
 const hour = 60 * 60_000
 
-/** Days until the account expires, rounded up. Still 0 in the first 24 hours after it has expired. */
+/**
+ * Days until the account expires: the remaining whole hours, rounded up to days. 0 in the last hour before it expires
+ * and in the first 24 hours after.
+ */
 export const daysLeft = (expiresAt: number, now = Date.now()): number =>
   Math.ceil(Math.trunc((expiresAt - now) / hour) / 24)
 

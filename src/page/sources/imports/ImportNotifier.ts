@@ -27,7 +27,7 @@ export interface ImportServices {
   isTvDevice: boolean
   /** Shows the user a message on whatever screen is open. */
   tell(text: string): void
-  /** Deletes the pictures cached on disk for the TV screens. */
+  /** Deletes all pictures cached on disk. Called after each import on a TV device. */
   emptyArtwork(): Promise<void>
 }
 
@@ -83,10 +83,9 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   }
 
   /**
-   * Imports a stored provider and makes it the active one. Returns false if that failed, with the reason in `error`. If
-   * the import was stopped or the list deleted in the meantime, `error` is undefined.
-   *
-   * Ends any other import first, because its server may never answer.
+   * Imports a stored provider and makes it the active one. If the same import is already running, waits for that one;
+   * any other is ended first, because its server may never answer. Returns false if the import failed, with the reason
+   * in `error`. If it was stopped or replaced by another import, or its list was deleted, `error` is undefined.
    */
   startImport(provider: IptvProvider, options: ImportOptions = {}): Promise<boolean> {
     return this.#start(provider, options).done
@@ -226,7 +225,10 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     await this.services.catalog.activateProvider(provider.id)
   }
 
-  /** Updates the counts wherever providers are listed; the sections follow when the import has ended. */
+  /**
+   * Updates the counts wherever providers are listed. The screens that show the items only reload when the import has
+   * ended.
+   */
   async showImportedList(provider: IptvProvider) {
     const { catalog, data } = this.services
     await catalog.listsChanged()
@@ -261,7 +263,8 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     )
 
     try {
-      // If the window closes before anything has arrived, the next start retries or removes the list.
+      // Marks a new list in the store. If the window closes before any items have arrived, the next start removes the
+      // list or, if no other list has items, imports it again.
       if (provider.lastSyncStatus === 'new')
         await this.services.data.updateProvider(provider.id, { lastSyncStatus: 'new' })
       await this.#quickRefresh.stop()

@@ -103,7 +103,7 @@ export class QuickRefresh {
     const runner = this.#runner
     using account = this.#take(await runner.sources.openAccount(provider.id))
     const trouble = await account.authenticate()
-    // The lists may still load, but nothing in them will play.
+    // The account has expired or is disabled: its lists may still load, but nothing in them will play.
     if (trouble) runner.tellOf(trouble)
     await account.fetchCategories()
     const kinds = missingKinds(provider, runner.clock.now())
@@ -117,7 +117,10 @@ export class QuickRefresh {
     await catalog.itemsChanged()
   }
 
-  /** Loads only what the last import missed. The recorded time stays, so that the rest is refreshed as usual. */
+  /**
+   * Loads only the kinds that the last import missed. `lastSyncAt` stays the same, so that the other kinds are still
+   * refreshed when they are a day old.
+   */
   async #complete(provider: IptvProvider, account: AccountImport, kinds: readonly ImportedKind[]) {
     const { data, isTvDevice } = this.#runner
     const problems = isTvDevice
@@ -143,7 +146,10 @@ export class QuickRefresh {
     return problems
   }
 
-  /** Phones and tablets: downloads everything first, then replaces all of it or nothing. */
+  /**
+   * Phones and tablets: downloads everything before replacing anything, so that the stored items stay complete if a
+   * download fails.
+   */
   async #replace(provider: IptvProvider, account: AccountImport) {
     const runner = this.#runner
     const stored = await runner.data.countStreamsByType(provider.id)

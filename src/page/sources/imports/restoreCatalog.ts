@@ -50,7 +50,10 @@ export function isProviderFresh(provider: IptvProvider, now: number): boolean {
   return provider.failedKinds.length === 0 && isRecent(provider, now)
 }
 
-/** The kinds that a refresh has to load if the others are recent; undefined for all kinds. */
+/**
+ * The kinds that a refresh has to load, if it can leave out the others because they are recent. Undefined if it has to
+ * load all kinds.
+ */
 export function missingKinds(provider: IptvProvider, now: number): readonly ImportedKind[] | undefined {
   const { failedKinds } = provider
   return failedKinds.length && !failedKinds.includes('live') && isRecent(provider, now)

@@ -261,7 +261,10 @@ export class PlaylistManager {
     })
   }
 
-  /** Closes the manager. The progress overlay stays until then, because the form below it is no longer needed. */
+  /**
+   * Closes the manager. The progress overlay stays visible until the manager has disappeared, so that the form below it
+   * doesn't show again.
+   */
   private finishProviderSetup() {
     this.#isFinished = true
     this.#services.setupGate.completeFirstListSetup()

@@ -9,7 +9,7 @@ interface Props {
   fields: ProviderFields
   onChange: (fields: Partial<ProviderFields>) => void
   nodes: Record<SourceField, FocusNode>
-  /** Called after the last field. */
+  /** Called on Enter in the last field: see `onSubmit` of `FormField`. */
   onSubmit: () => void
   labels?: { url: string; server: string }
   disabled?: boolean

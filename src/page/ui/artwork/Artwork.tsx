@@ -11,8 +11,8 @@ interface ArtworkProps {
   /** Maximum width to request, in pixels of the picture. */
   widest?: number
   /**
-   * Maximum displayed width, if known. Measuring it forces a synchronous layout, the main cost of a row scrolling into
-   * view.
+   * Maximum displayed width in CSS pixels, if known. Measuring it forces a synchronous layout, the main cost of a row
+   * scrolling into view.
    */
   shownWidth?: number
   /** Shown if there is no picture or it can't be loaded. */

@@ -12,7 +12,7 @@ interface WelcomeHeaderProps {
   children?: ReactNode
 }
 
-/** Logo, name and tagline above the sign-in form, and where the user adds the first list. */
+/** Logo, name and tagline. Shown above the sign-in form, and on the screens where the user adds the first list. */
 export const WelcomeHeader = ({
   tagline = 'Tu centro inteligente de entretenimiento',
   chips = <FeatureChipsRow />,

@@ -39,7 +39,10 @@ interface Props {
   reading?: boolean
 }
 
-/** A question or notice with a row of text buttons. Show it with `openDialog`; each action has to close it. */
+/**
+ * A question or notice with a row of text buttons. Show it with `openDialog`. The buttons don't close it by themselves:
+ * `onSelect` has to.
+ */
 export function AppDialog(dialog: Props) {
   const { title, icon, message, content, condition, actions, compact, plain, reading } = dialog
   const { tvLayout } = useDeviceLayout()
