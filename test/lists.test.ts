@@ -130,7 +130,7 @@ test('holding Down keeps the focus in view, even on a slow machine, and causes f
       return lost
     })
     expect(outOfSight, `${rate} times slower`).toBeLessThanOrEqual(1)
-    // Includes one layout for each of the 60 steps, for measuring where the focused cell is.
+    // Allows fewer than 30 layouts for scrolling: the measurements above cause another 60, one per step.
     expect((await layouts()) - before).toBeLessThan(90)
   }
   expect(await focused()).toBe('cell_600')

@@ -17,7 +17,10 @@ export const screens = {
 
 export interface PlayerOptions {
   device?: keyof typeof screens
-  /** An existing data folder; by default a new one, removed at the end. */
+  /**
+   * An existing data folder, which is kept. By default, a new one is created, and `stop` deletes it, even when it
+   * simulates a crash.
+   */
   data?: string
   /** Settings as environment variables. */
   env?: Record<string, string>

@@ -62,7 +62,7 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
     isPlaying: () => shown(control('Pausa')),
     start: (what: Playable, options?: StartOptions) =>
       window.evaluate(([what, options]) => start(what, options), [what, options] as const),
-    /** The result that the opener gets when the viewer leaves. */
+    /** Waits until the viewer leaves the player, and returns the result of `startPlayback`. */
     played: () => window.evaluate(() => played),
     async press(name: string | RegExp) {
       // Retries, because on a busy machine the controls may hide before the click.

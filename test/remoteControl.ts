@@ -5,7 +5,7 @@ import { expect } from 'vitest'
 export const closedHasGone = (window: Page) =>
   window.locator('[data-closing]').first().waitFor({ state: 'detached' })
 
-/** Waits until all visible animations have ended, except endless ones. Those of covered elements are paused. */
+/** Waits until no animation is running, except endless ones and those of hidden elements, which the browser pauses. */
 export const hasComeToRest = (window: Page) =>
   window.waitForFunction(() =>
     document.getAnimations().every(({ effect, playState }) => {

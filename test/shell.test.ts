@@ -7,7 +7,10 @@ afterAll(async () => {
   await closeTestPages()
 })
 
-/** Opens the player's shell and ends its start-up. `where` can set the section that was open last: "&section=3". */
+/**
+ * Opens the player's shell, and ends its start-up by reporting that the catalog isn't syncing any more. `where` can set
+ * the section that was open last: "&section=3".
+ */
 async function openShell(device: keyof typeof screens, where = '') {
   const page = await openTestPage(`Shell${where}`, device)
   await page.call('catalogState', { isSyncing: false })
@@ -135,7 +138,7 @@ describe('on phone and tablet', () => {
       'series built',
       'series hidden',
       'discover built',
-      // Entering the section moves the focus to its search field.
+      // Reported because the search was opened: the real section then moves the focus to its search field.
       'discover entered',
       '{"lastMainShellTabIndex":4}',
     ])

@@ -86,14 +86,14 @@ test('the remote moves from the tabs to the groups and the channels, and back to
   await go('ArrowDown', 'tv_live_grid_0')
   await go('ArrowLeft', 'tv_live_cat_0')
   await hint('↑↓Cambiar grupo')
-  // Moving to the groups still shows all channels. Moving on to another group selects it, without OK.
+  // Moving the focus to the groups doesn't filter the channels yet. Moving it on to another group does, without OK.
   await page.waitForTimeout(300)
   expect(await cellNames()).toEqual(everything)
   await go('ArrowDown', 'tv_live_cat_1')
   await go('ArrowUp', 'tv_live_cat_0')
   await expect.poll(cellNames).toEqual(['Candil Cine', 'Telón'])
   await go('ArrowRight', 'tv_live_grid_0', 'tv_live_grid_1')
-  // There is nothing beside the last channel of a short row.
+  // Right doesn't move the focus any further: this is the last channel, and its row is short.
   await go('ArrowRight', 'tv_live_grid_1')
   await go('Escape', 'tv_live_cat_0')
   await go('ArrowLeft', 'tv_live_mode_all')

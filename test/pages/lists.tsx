@@ -39,7 +39,7 @@ export function LongGrid() {
   )
 }
 
-/** Rows of two heights above a horizontal row. */
+/** A vertical list, whose rows have two different heights, above a horizontal one. */
 export function Rows() {
   const [items] = useState(() => names(5000))
   const [rows] = useState(() => new FocusNode('rows'))

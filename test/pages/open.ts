@@ -31,7 +31,10 @@ async function servePages() {
   }
 }
 
-/** The only open window. The animated focus in ten others would slow down the one being tested. */
+/**
+ * The window of the last `openTestPage`. The next call closes it first, because the animated focus in other windows
+ * would slow down the one being tested.
+ */
 let current: Page | undefined
 
 type Calls = Record<string, (...args: unknown[]) => unknown>

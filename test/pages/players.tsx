@@ -14,8 +14,8 @@ interface Stream {
 type Players = Record<'full' | 'preview', PlayerController>
 
 /**
- * Plays a full picture and a preview side by side, each with its own player; the test controls `players`. `showOnTv`
- * plays a stream in the TV's preview.
+ * Shows a full-size picture with a small preview in its corner, each with its own player. Tests control both through
+ * `players`, and play a stream in the TV's preview with `showOnTv`.
  */
 export const TwoPlayers = observer(() => {
   const [players, setPlayers] = useState<Players>()

@@ -60,7 +60,7 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
           `[picture][logo]overlay=x='60+(W-w-120)*(0.5-0.5*cos(2*PI*t/${clipSeconds}))':y=(H-h)*0.6:format=yuv420[picture]`,
         ]
       : [`[picture]drawtext=${lettering}:textfile=name.txt:fontsize=40:x=(W-tw)/2:y=H*0.6[picture]`]),
-    // Players use the corners, so the seconds are in the middle.
+    // Shows the seconds at the top centre, because players cover the corners with their controls.
     `[picture]drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=44:x=(W-tw)/2:y=40,scale=-2:${height}[picture]`,
   ]
   const sound = (pitch: number) => {

@@ -8,7 +8,7 @@ test('a repeated clip is one seamless stream', async () => {
   const scene = { name: 'Sin costuras', picture: 'backdrops/lago.jpg', tone: 300, height: 720 }
   const clip = new EndlessClip(readFileSync(await sceneClip(scene)))
   const partsInClip = Math.round(clipSeconds / clip.partSeconds)
-  // From the middle of the first round into the third.
+  // Starts halfway through the clip's first round and ends halfway through its third, so that both joins are included.
   const stream = Buffer.concat(Array.from({ length: 2 * partsInClip }, (_, i) => clip.part(5 + i)))
   const probe = ['-v', 'warning', '-i', '-', '-show_entries', 'packet=stream_index,pts', '-of', 'csv=p=0']
   const output = execFileSync('ffprobe', probe, { input: stream, maxBuffer: 1e8 }).toString()

@@ -1,4 +1,7 @@
-/** What can go wrong with a response. Faults can be combined. */
+/**
+ * What goes wrong with a response. The properties can be combined. If several faults match a request, only the newest
+ * that isn't used up applies.
+ */
 export interface Fault {
   /** Respond with this status, and with an empty body unless `body` is given. */
   status?: number

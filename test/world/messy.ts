@@ -22,7 +22,7 @@ const flaws: ((record: Raw) => unknown[])[] = [
   record => [Object.fromEntries(Object.entries(record).filter(([key]) => isNeeded(key)))],
   // The same id twice, the second under another name.
   record => [record, { ...record, name: `${record.name} (copia)` }],
-  // Values in between that aren't records.
+  // Followed by values that aren't records.
   record => [record, null, [], '', 0],
   // Odd characters: quotes, braces, escapes, markup, control and direction marks, half a surrogate pair.
   record => [{ ...record, name: `  "${record.name}" {\\} &amp; <b>★</b>\t\u0007\u200f🎬\ud83d ` }],

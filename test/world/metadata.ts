@@ -37,7 +37,7 @@ const services: [id: number, name: string, colour: string][] = [
   [1773, 'SkyShowtime', '#5b2bd9'],
   [1899, 'Max', '#7c3aed'],
   [2241, 'Movistar+', '#0077a8'],
-  // Prime Video has this id in other countries.
+  // Prime Video again: its id is 119 in Spain, but 9 in some other countries.
   [9, 'Prime Video', '#0085b5'],
 ]
 

@@ -45,7 +45,10 @@ interface ModelRequest {
   contents: { role?: string; parts: { text: string; inlineData?: { mimeType: string; data: string } }[] }[]
 }
 
-/** The generative model, which expands a phrase into search terms and assigns moods to titles. */
+/**
+ * The generative model. It expands a phrase into search terms, assigns moods to titles, and transcribes any speech as
+ * "Órbita baja".
+ */
 export const modelService: Service = ({ path, query, headers, body }) => {
   // URLs end up in logs, so they mustn't contain the key.
   if (query.has('key')) return refusal(400, 'INVALID_ARGUMENT', 'The key does not belong into the address.')

@@ -57,7 +57,10 @@ function pageStart(number: number) {
   return line(0, [...control.map(hamming), ...Array<number>(32).fill(withParity(0x20))])
 }
 
-/** A line of magazine 8, which is written as 0. */
+/**
+ * Creates a line of a teletext page: its address, then `bytes`. The address contains the line's number and the
+ * magazine, which is always 8 and written as 0.
+ */
 const line = (number: number, bytes: number[]) => [hamming((number & 1) << 3), hamming(number >> 1), ...bytes]
 
 const hammingCodes = [21, 2, 73, 94, 100, 115, 56, 47, 208, 199, 140, 155, 161, 182, 253, 234]

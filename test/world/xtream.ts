@@ -64,7 +64,10 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
   }
 }
 
-/** A rude provider refuses a second stream until the connection of the first is closed. */
+/**
+ * Makes a rude provider refuse a second stream until the first has ended, not counting HLS playlists. Also makes older
+ * servers refuse channels as .ts.
+ */
 function oneAtATime(answer: AccountService): AccountService {
   return (account, call) => {
     const isList = /(m3u8|\/\d+)$/.test(call.path.join('/'))
@@ -143,7 +146,10 @@ function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, fla
   }
 }
 
-/** Starts with a byte-order mark and a warning, and has all episodes in one list, with their numbers as strings. */
+/**
+ * Creates a reply that starts with a byte-order mark and a warning, and has all episodes in one list, with the numbers
+ * of seasons and episodes as strings.
+ */
 function messySeriesInfo({ info, episodes }: ReturnType<typeof showInfo>): Reply {
   const flat = Object.values(episodes)
     .flat()

@@ -104,8 +104,8 @@ type Sizes = Pick<Window, 'innerWidth' | 'outerWidth' | 'devicePixelRatio'>
 const zooms = [0.25, 0.333, 0.5, 0.667, 0.75, 0.8, 0.9, 1.1, 1.25, 1.5, 1.75, 2, 2.5, 3, 4, 5]
 
 /**
- * The browser's zoom: 1.25 for 125%. Calculated from the widths of window and page. A browser sidebar also makes the
- * page narrower, but doesn't change the pixel ratio.
+ * Calculates the browser's zoom from the widths of window and page: 1.25 for 125%. A browser sidebar also makes the
+ * page narrower, but doesn't raise the pixel ratio, so a zoom above that ratio is ruled out.
  */
 export function pageZoom({ innerWidth, outerWidth, devicePixelRatio }: Sizes): number {
   const ratio = outerWidth / innerWidth
