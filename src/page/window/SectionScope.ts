@@ -10,8 +10,10 @@ export interface SectionSwitch {
   /** Sections whose screen has been created. */
   readonly visitedSections: ReadonlySet<number>
   /**
-   * Increases each time the section is opened on a TV, or its search on a phone or tablet. 0 until then and, on a TV,
-   * again once the focus has returned to the tab bar.
+   * Returns a number that increases each time the section is entered, starting from 0. On a TV, that is when the user
+   * opens the section, not when they only move along the tabs; the number is 0 again once the focus has returned to the
+   * tab bar. On phones and tablets, it is when `openSection` opens the search in the section; sections without the
+   * search always have 0.
    */
   entryOf(index: number): number
   /** Moves the focus to the current section's item in the side rail or tab bar. */
@@ -30,7 +32,7 @@ export class SectionScope {
     return this.shell.currentIndex === this.index
   }
 
-  /** Increases each time the section is opened on a TV, or its search on a phone or tablet; see `entryOf`. */
+  /** The result of `entryOf` for this section. */
   get entry(): number {
     return this.shell.entryOf(this.index)
   }
@@ -51,8 +53,9 @@ interface Visits {
   /** Called when another section replaces this one. */
   onHidden?(): void
   /**
-   * Called when the section is opened on a TV, or its search on a phone or tablet, including the first time. On TVs,
-   * the focus has returned to its last position by then; this function can move it elsewhere.
+   * Called each time the section is entered, including the first time: on a TV, when the user opens it; on phones and
+   * tablets, when `openSection` opens the search in it. On TVs, the focus has returned to its last position by then;
+   * this function can move it elsewhere.
    */
   onEntered?(): void
 }

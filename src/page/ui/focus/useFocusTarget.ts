@@ -20,7 +20,10 @@ export interface FocusTargetOptions {
    * set, a short press calls `onSelect` on release.
    */
   onLongPress?: () => void
-  /** Called before `onSelect`, for every key. See `onKeys` for the usual table of keys. */
+  /**
+   * Called before `onSelect` for each press, repeat and release of a key, except for the keys that a text field needs
+   * for typing. See `onKeys` for the usual table of keys.
+   */
   onKey?: KeyHandler
   onFocusChange?: (focused: boolean) => void
   /** Takes the focus when it appears, unless the viewer has already moved it. */

@@ -15,8 +15,8 @@ interface FormFieldProps {
   kind?: TextKind
   icon?: IconName
   /**
-   * Example shown in an empty field, instead of the label. Setting it, even to "", moves the label above the text. On
-   * the TV, the label is always above the text.
+   * Example shown in an empty field, instead of the label. Setting it, even to "", moves the label above the text. The
+   * tile on the TV always has the label above the text.
    */
   hint?: string
   /** Called on Enter, or the corresponding key of an on-screen keyboard. Not called by the tile on the TV. */

@@ -36,9 +36,9 @@ const isWritable = (place: Element | null): place is Field =>
 export const isDigitOfRemote = (key: string) => windowLayout.isTvDevice && /^\d$/.test(key)
 
 /**
- * The on-screen keyboard, which types into the focused text field, for remotes without letters. OK opens it, both when
- * it moves the focus to a field and when it is pressed in one. The keyboard closes as soon as the user types, pastes or
- * dictates there.
+ * The on-screen keyboard, for remotes without letters. It types into the focused text field. It opens when OK or a
+ * digit of the remote has moved the focus to a field, and when OK is pressed in a field that the user hasn't finished
+ * yet. It closes as soon as the user types on a real keyboard, pastes or dictates in the field.
  */
 export class ScreenKeyboardState {
   /** The keyboard is open while this is set. */
@@ -46,7 +46,10 @@ export class ScreenKeyboardState {
   readonly cursor = new KeyboardCursor(keys)
   /** The field in which OK doesn't open the keyboard, because the user has finished it or types on a real keyboard. */
   #done: Element | null = null
-  /** True while the user types on a real keyboard, from one field to the next. */
+  /**
+   * True once the user has typed on a real keyboard, for as long as the focus only moves from one text field to
+   * another.
+   */
   #isTyped = false
   #isWriting = false
   /** True if all the text was selected when the keyboard opened, so that typing on a real keyboard replaces it. */

@@ -26,7 +26,7 @@ const pages: { page: Exclude<TvKeyboardPage, 'capitals'>; label: string; icon: I
 // The space bar types a space instead of selecting.
 const isOk = ({ key }: KeyPress) => key === 'ok'
 
-/** Lets the user say a search text, or type it with the remote. */
+/** Lets the user speak or type a search text on the TV. */
 export const TvSearchInput = observer((props: Props) => {
   const [input] = useState(() => new TvSearchInputState(props))
   useEffect(() => {

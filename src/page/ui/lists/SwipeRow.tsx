@@ -8,7 +8,7 @@ interface Props {
   toward: 'left' | 'right'
   /** Revealed as the row moves. */
   behind: ReactNode
-  /** Called when the row was released far enough out, or while moving fast enough. */
+  /** Called after the user has pulled the row far enough, or fast enough, and let go. */
   onSwiped: () => void
   /** Makes the row slide out completely before `onSwiped` is called; otherwise it slides back. */
   removes?: boolean

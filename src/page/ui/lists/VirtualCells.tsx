@@ -51,8 +51,9 @@ export interface VirtualCellsProps<Item> {
   onNearEnd?: () => void
   nearEndPx?: number
   /**
-   * The position of the list. The list updates this object as the viewer scrolls, and scrolls there if it gets a new
-   * one. Without it, the viewer may lose their place when the cells change their layout.
+   * Where the viewer is in the list. The list updates this object as they scroll; if it gets a different object, it
+   * scrolls to the position in that one. Without one, the viewer may lose their place when the cells change their
+   * layout.
    */
   place?: ListPlace
   className?: string
@@ -65,7 +66,7 @@ interface Props<Item> extends VirtualCellsProps<Item> {
   lineSize: (line: number, scrollerWidth: number) => number
 }
 
-/** Longer than the last visible tile takes to appear. */
+/** By this time, all tiles that were visible at first have faded in. */
 const entranceMs = 1000
 
 /** The basis of `VirtualGrid` and `VirtualList`: lines of cells, of which only the visible ones are on the page. */

@@ -15,8 +15,8 @@ interface Move {
   endsAt: number
   isRun: boolean
   /**
-   * True until the current event handler has finished. Further calls then replace this move and don't count as the next
-   * one, because several parts of a screen may react to one key press.
+   * True until the event handler that started this move has finished. Until then, another call replaces the move
+   * instead of counting as the next one, because several parts of a screen may react to one key press.
    */
   isSameStep: boolean
 }

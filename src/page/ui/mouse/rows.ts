@@ -1,6 +1,6 @@
 import { glideTo, scrollGoalOf } from '../motion'
 
-/** A page that is slightly too wide isn't a row. */
+/** Only elements whose content is wider by more than this count as rows, because a page may be slightly too wide. */
 const leastPx = 8
 
 const scrollers = {

@@ -42,7 +42,7 @@ export function ImportProgressBar({ value, color, compact = false, startColor, e
   )
 }
 
-/** The gradient's colour at the front of the bar. */
+/** The colour of the light at the front of the bar. It runs through the gradient's colours as the value grows. */
 function frontColor(share: number, color: string, startColor?: string, endColor = color): string {
   if (startColor) return blend(startColor, endColor, share)
   return share <= 0.5 ? blend(usualStart, usualMiddle, share * 2) : blend(usualMiddle, color, share * 2 - 1)

@@ -205,7 +205,7 @@ export function openSheet<Result>(
 }
 
 /**
- * Calls the listener each time Back has closed something above the first page. If the TV shell was going to ignore one
- * Back press, this was it, so the shell handles the next one normally.
+ * Calls the listener each time Back has closed a page, dialog or sheet, until the returned function is called. The TV
+ * shell needs this: if it was told to ignore the next Back press, that press has now been used.
  */
 export const onClosedByBack = (listener: () => void): (() => void) => routeStack.onClosedByBack(listener)

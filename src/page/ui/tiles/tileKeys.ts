@@ -9,8 +9,9 @@ export interface TileActions {
 }
 
 /**
- * Handles the keys for which the surrounding screen has an action. A held arrow keeps moving along the channels, but
- * leaves a film or series only once per press: its repeats are consumed without an action.
+ * Handles the keys for which the surrounding screen has an action. With `repeats`, as for channels, a held key runs its
+ * action again and again. Without it, as for films and series, the action runs once per press, and the key's repeats do
+ * nothing.
  */
 export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }): KeyHandler {
   const byKey: { [key in RemoteKey]?: (() => void) | undefined } = {

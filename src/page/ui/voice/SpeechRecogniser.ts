@@ -9,7 +9,10 @@ export interface SpeechError {
 
 /** Turns speech into words, one session at a time. */
 export interface SpeechRecogniser {
-  /** Returns whether speech can be recognised here. From now on, `onError` is called for every error. */
+  /**
+   * Returns whether speech can be recognised here. From now on, `onError` is called when a session fails, and perhaps
+   * also when one just ends. If the microphone can't be opened, `listen` may reject without calling `onError`.
+   */
   initialise(onError: (error: SpeechError) => void): Promise<boolean>
   readonly isAvailable: boolean
   /** Resolves when the microphone is open, rejects if it can't be opened. `onResult` receives all words so far. */

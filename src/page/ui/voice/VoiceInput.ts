@@ -13,7 +13,7 @@ export class VoiceInput {
   readonly #voice: Voice
   readonly #turns = new Latest()
 
-  /** `onWords` repeatedly receives all words so far while the user speaks. */
+  /** `onWords` receives an empty text when listening starts, and all words so far each time more are recognised. */
   constructor(onWords: (words: string) => void, voice: Voice = voiceSearch) {
     this.#onWords = onWords
     this.#voice = voice
@@ -59,7 +59,7 @@ export class VoiceInput {
     const words = await this.#voice.stopListeningAndGetWords()
     if (!isWanted()) return
     runInAction(() => (this.isListening = false))
-    // If the user starts watching something, the phrase ends without words. Those heard before must stay.
+    // If a player opens while the user speaks, the result is empty. The words already in the search field must stay.
     if (words) this.#onWords(words)
   }
 }

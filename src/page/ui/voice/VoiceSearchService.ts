@@ -4,7 +4,10 @@ import { RecordedSpeech } from './RecordedSpeech'
 import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecogniser'
 
 const longestSessionMs = 12_000
-/** Set when speech recognition fails for lack of a microphone or a service; removed when it works again. */
+/**
+ * Set when speech recognition fails because there is no microphone, no permission to use it or no speech service;
+ * removed when it works again.
+ */
 const nothingHearsKey = 'nothingHears'
 
 interface Session {
@@ -53,14 +56,16 @@ export class VoiceSearchService {
         this.#finish()
       })
     } catch {
-      // Returns false whatever the reason.
+      // If initialisation fails, speech recognition is unavailable, whatever the reason.
     }
     return this.#isReady
   }
 
   /**
-   * Listens for a phrase and returns its words, if any; `onWords` receives them as they are spoken. The caller then has
-   * to stop the session.
+   * Listens for a phrase and returns its words, or '' if there are none. `onWords` receives all words so far each time
+   * more are recognised. Afterwards, unless the session was cancelled, the caller has to call
+   * `stopListeningAndGetWords`, because the microphone may still be open. Throws if speech recognition is unavailable,
+   * and may throw if the microphone can't be opened.
    */
   async startListening(onWords: (words: string) => void): Promise<string> {
     const session = this.#begin()
@@ -103,8 +108,8 @@ export class VoiceSearchService {
   }
 
   /**
-   * Ends a phrase that has reached the time limit. If there are no words yet, the phrase may only have been recorded;
-   * stopping then has it transcribed.
+   * Ends a phrase that has reached the time limit. If there are no words yet, this also stops the recogniser, because
+   * it may be one that records the phrase and only transcribes it once it is stopped.
    */
   #endAtLimit(session: Session) {
     if (session.words) this.#finish()
