@@ -129,9 +129,23 @@ test.each<[string, string, string[], string[], string]>([
   [
     'gets the event that another channel had',
     'TV/Copa 5',
-    ['TV/Copa 5', 'TV/Sin evento 6'],
-    ['TV/Sin evento 5', 'TV/Liga 6'],
+    ['TV/La 1 1', 'TV/La 2 2', 'TV/Copa 5', 'TV/Sin evento 6'],
+    ['TV/La 1 1', 'TV/La 2 2', 'TV/Sin evento 5', 'TV/Liga 6'],
     'TV/Sin evento 5',
+  ],
+  [
+    'is missing, and the next channel has its number',
+    'TV/Uno 1',
+    ['TV/Uno 1', 'TV/Dos 2', 'TV/Tres 3'],
+    ['TV/Dos 1', 'TV/Tres 2'],
+    '/Uno missing:live:Uno:http:__tv.example_1',
+  ],
+  [
+    'has a new name, and a new channel has its number',
+    'TV/Uno 1',
+    ['TV/Uno 1', 'TV/Dos 2', 'TV/Tres 3'],
+    ['TV/Nuevo 1', 'TV/Uno HD 2', 'TV/Dos 3', 'TV/Tres 4'],
+    '/Uno missing:live:Uno:http:__tv.example_1',
   ],
   [
     'gets a name that already existed',
@@ -174,11 +188,12 @@ test.each<[string, string, string[], string[], string]>([
 })
 
 test.each([
-  [true, `${moved}/1.mp4`],
-  [false, undefined],
-])('the same place on another server means the same film if the provider has moved: %s', (hasMoved, url) => {
-  const now = [listed(`Cine/Norte 4K ${moved}/1.mp4`)]
-  const item = listed(`Cine/Norte ${account}/1.mp4`)
-  const list = new RenewedList({ now, namesakes: () => ({ before: [item], now }), hasMoved })
-  expect(list.follow(item).item?.url).toBe(url)
+  ['its provider has moved', ['Sur', 'Este'], `${moved}/1.mp4`],
+  ['it is another provider’s list', ['Este', 'Sur'], undefined],
+  ['nothing else is in both lists', ['Oeste', 'Centro'], undefined],
+])('the same place on another server when %s', (_, others, url) => {
+  const before = ['Norte', 'Sur', 'Este'].map((name, i) => listed(`Cine/${name} ${account}/${i + 1}.mp4`))
+  const now = ['Norte 4K', ...others].map((name, i) => listed(`Cine/${name} ${moved}/${i + 1}.mp4`))
+  const list = new RenewedList({ now, namesakes: () => ({ before, now }) })
+  expect(list.follow(before[0]!).item?.url).toBe(url)
 })

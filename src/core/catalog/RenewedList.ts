@@ -25,15 +25,10 @@ export interface Renewal<Item> {
   /** Items in the new list that share their name or `placeInList` with an item to look up. */
   now: readonly Item[]
   /**
-   * Reads all items in the old and the new list that share their name with one in `now` or one to look up. Most imports
-   * never need this.
+   * Reads all items in the old and the new list that share their name with one in `now`, one to look up, or one in a
+   * sample of the old list. Most imports never need this.
    */
   namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
-  /**
-   * Whether the provider has moved to another server. If so, addresses are compared by their `placeInList` alone, not
-   * by their server.
-   */
-  hasMoved?: boolean
 }
 
 /**
@@ -46,13 +41,13 @@ export class RenewedList<Item extends ListedItem> {
   readonly #places = new Map<string, Item[]>()
   readonly #readNamesakes: Renewal<Item>['namesakes']
   #namesakes?: Record<'before' | 'now', NamedItems<ListedItem>>
-  readonly #hasMoved: boolean
+  /** By the old list's servers. */
+  readonly #keptPlaces = new Map<string | undefined, boolean | undefined>()
 
-  constructor({ now, namesakes, hasMoved = false }: Renewal<Item>) {
+  constructor({ now, namesakes }: Renewal<Item>) {
     this.#now = new NamedItems(now)
     for (const item of now) addTo(this.#places, placeInList(item.url), item)
     this.#readNamesakes = namesakes
-    this.#hasMoved = hasMoved
   }
 
   follow(remembered: RememberedItem): FollowedItem<Item> {
@@ -85,6 +80,7 @@ export class RenewedList<Item extends ListedItem> {
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
+    if (this.#hasKeptPlaces(serverOf(remembered.url)) === false) return false
     // A channel at the same address counts as renamed even if the old list had its new name at another address:
     // channels for single events swap names from one day to the next.
     if (there.type === 'live') return true
@@ -97,8 +93,32 @@ export class RenewedList<Item extends ListedItem> {
     const address = addressOf(remembered)
     const hasName = ({ name }: Item) => name.trim() === remembered.name.trim()
     const items = preferring(this.#places.get(placeInList(address)) ?? [], hasName)
-    const isSameServer = (item: Item) => this.#hasMoved || serverOf(item.url) === serverOf(address)
-    return items.find(item => addressOf(item) === address) ?? items.find(isSameServer)
+    const server = serverOf(address)
+    // After a move to another server, the list is either the same or another provider's.
+    const isSameList = (item: Item) => serverOf(item.url) === server || this.#hasKeptPlaces(server)
+    return items.find(item => addressOf(item) === address) ?? items.find(isSameList)
+  }
+
+  /**
+   * Whether most titles that were on a server are still at their place in the list, on whatever server: if not, the
+   * provider has renumbered its titles, or it is another provider. Undefined if there is nothing to compare.
+   */
+  #hasKeptPlaces(server: string | undefined): boolean | undefined {
+    if (!this.#keptPlaces.has(server)) this.#keptPlaces.set(server, this.#compare(server))
+    return this.#keptPlaces.get(server)
+  }
+
+  #compare(server: string | undefined): boolean | undefined {
+    const { before, now } = this.#lists
+    let [kept, left] = [0, 0]
+    for (const [item, ...others] of before.byName()) {
+      const [present, ...copies] = now.called(item)
+      // The place of a copy says nothing.
+      if (!present || others.length || copies.length || serverOf(item.url) !== server) continue
+      if (placeInList(present.url) === placeInList(item.url)) kept++
+      else left++
+    }
+    return kept + left ? kept > left : undefined
   }
 
   /**
@@ -144,6 +164,10 @@ class NamedItems<Item extends ListedItem> {
   /** Whether the list has an item with the same type, name and `placeInList`. */
   holds(item: ListedItem): boolean {
     return this.#places.has(namedPlace(item))
+  }
+
+  byName() {
+    return this.#items.values() as Iterable<[Item, ...Item[]]>
   }
 
   called({ name, type }: Pick<RememberedItem, 'name' | 'type'>): readonly Item[] {

@@ -27,11 +27,8 @@ export interface ItemMove {
   to: Pick<StreamItem, 'url' | 'name'>
 }
 
-interface Renewal {
-  types: readonly StreamType[]
-  /** Whether the new items come from another server than the stored ones. */
-  hasMoved: boolean
-}
+/** Enough of each kind to tell whether a list has kept its places. */
+const sampleSize = 200
 
 /**
  * Carries favourites, watch history and downloads over to the new list, as `RenewedList` decides. They survive if an
@@ -40,17 +37,17 @@ interface Renewal {
 export class FollowedItems {
   readonly #connection: Connection
   readonly #providerId: number
-  readonly #renewal: Renewal
+  readonly #types: readonly StreamType[]
   /** Names of the remembered items, as a set because every new item is looked up in it. */
   readonly #names = new Set<string>()
   readonly #places = new Set<string>()
   /** Ids of the new items that have the name or place of a remembered item. */
   readonly #met: number[] = []
 
-  constructor(connection: Connection, providerId: number, renewal: Renewal) {
+  constructor(connection: Connection, providerId: number, types: readonly StreamType[]) {
     this.#connection = connection
     this.#providerId = providerId
-    this.#renewal = renewal
+    this.#types = types
   }
 
   /**
@@ -81,10 +78,12 @@ export class FollowedItems {
     const { favorites, watched, kept } = this.#remembered(old, others)
     const remembered = [...favorites, ...watched, ...kept]
     const now = this.#listedNow(shown, remembered)
-    const called = (editions: readonly number[]) =>
-      listedCalled(this.#connection, editions, [...remembered, ...now])
-    const namesakes = () => ({ before: called(old), now: called(shown) })
-    const list = new RenewedList({ now, namesakes, hasMoved: this.#renewal.hasMoved })
+    const namesakes = () => {
+      const names = [...remembered, ...now, ...sampleOf(this.#connection, old)]
+      const called = (editions: readonly number[]) => listedCalled(this.#connection, editions, names)
+      return { before: called(old), now: called(shown) }
+    }
+    const list = new RenewedList({ now, namesakes })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
     moveFavorites(this.#connection, this.#providerId, follow(favorites))
     moveWatched(this.#connection, this.#providerId, follow(watched))
@@ -92,7 +91,7 @@ export class FollowedItems {
   }
 
   #remembered(editions: readonly number[], others: readonly RememberedItem[]) {
-    const isRenewed = ({ type }: RememberedItem) => type === undefined || this.#renewal.types.includes(type)
+    const isRenewed = ({ type }: RememberedItem) => type === undefined || this.#types.includes(type)
     return {
       favorites: rememberedFavorites(this.#connection, this.#providerId, editions).filter(isRenewed),
       watched: watchedItems(this.#connection, this.#providerId).filter(isRenewed),
@@ -121,6 +120,18 @@ export function findItemToday(connection: Connection, item: StreamItem): StreamI
   const now = listedCalled(connection, currentEditions(connection, item.providerId), [item])
   const { item: today } = new RenewedList({ now, namesakes: () => ({ before: [], now: [] }) }).follow(item)
   return today ? getStreamById(connection, today.id) : null
+}
+
+/** Items from all over these editions. */
+function sampleOf(connection: Connection, editions: readonly number[]) {
+  return editions.flatMap(edition => {
+    const [first, end] = numbersOf(edition)
+    const sql = 'SELECT max(id) AS last FROM StreamItem WHERE id BETWEEN ? AND ?'
+    const last = connection.get<{ last: number | null }>(sql, first, end)?.last ?? first
+    const step = Math.max(1, (last - first) / sampleSize)
+    const ids = Array.from({ length: sampleSize }, (_, i) => first + Math.floor(i * step))
+    return listedItems(connection, 'StreamItem.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids))
+  })
 }
 
 function listedCalled(

@@ -11,7 +11,6 @@ import { isDatabaseFullError } from './storeErrors'
 interface ReplacementOptions {
   providerId: number
   types: readonly StreamType[]
-  hasMoved?: boolean
   keeper?: ItemKeeper
 }
 
@@ -29,12 +28,12 @@ export class CatalogReplacement {
   readonly #followed: FollowedItems
   #isShown = false
 
-  constructor(connection: Connection, { providerId, types, hasMoved = false, keeper }: ReplacementOptions) {
+  constructor(connection: Connection, { providerId, types, keeper }: ReplacementOptions) {
     this.#connection = connection
     this.#providerId = providerId
     this.#types = types
     this.#keeper = keeper
-    this.#followed = new FollowedItems(connection, providerId, { types, hasMoved })
+    this.#followed = new FollowedItems(connection, providerId, types)
   }
 
   /** Stores new items in batches, and sets their `id`. */

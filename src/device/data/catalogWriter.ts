@@ -33,18 +33,18 @@ export class CatalogWriter {
    * Starts to replace the provider's items of one kind. If the provider `hasMoved`, items on the new server count as
    * those on the old one.
    */
-  replaceKind(providerId: number, type: StreamType, hasMoved?: boolean): ArrivingItems {
-    return this.#replaceWhileArriving(providerId, [type], hasMoved)
+  replaceKind(providerId: number, type: StreamType): ArrivingItems {
+    return this.#replaceWhileArriving(providerId, [type])
   }
 
   /** Starts to replace all items of the provider. */
-  replaceCatalog(providerId: number, hasMoved?: boolean): ArrivingItems {
-    return this.#replaceWhileArriving(providerId, streamTypes, hasMoved)
+  replaceCatalog(providerId: number): ArrivingItems {
+    return this.#replaceWhileArriving(providerId, streamTypes)
   }
 
-  #replaceWhileArriving(providerId: number, types: readonly StreamType[], hasMoved?: boolean): ArrivingItems {
+  #replaceWhileArriving(providerId: number, types: readonly StreamType[]): ArrivingItems {
     const keeper = this.#keeper
-    const replacement = new CatalogReplacement(this.#connection, { providerId, types, hasMoved, keeper })
+    const replacement = new CatalogReplacement(this.#connection, { providerId, types, keeper })
     return {
       get written() {
         return replacement.written

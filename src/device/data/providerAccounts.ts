@@ -83,14 +83,13 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   }
   const { others, streamPassword } = known ?? {}
   const isSame = known?.user === account.user && known.password === account.password
-  const isOther = known !== undefined && known.user !== account.user
-  const formerServers = known && !isOther ? serversBefore(known, account) : []
+  const formerServers = known?.user === account.user ? serversBefore(known, account) : []
   const stillTold = isSame ? known.servers.filter(server => !formerServers.includes(server)) : []
   await accounts.write(provider.id, {
     ...account,
     servers: [...new Set([...account.servers, ...stillTold])],
     // For a different account, even an empty list is stored: it means that this account never had another server.
-    ...((isOther || formerServers.length) && { formerServers }),
+    ...(formerServers.length && { formerServers }),
     ...(known?.liveEnding && { liveEnding: known.liveEnding }),
     // The addresses of the stored streams need these until the next import.
     ...(provider.isM3u && others && { others }),

@@ -18,17 +18,21 @@ async function serveList(user: string, host: string, films: string[]): Promise<s
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/get.php?username=${user}&password=secret`
 }
 
+const films = ['Dune', 'Alien', 'Heat']
+
 test.each([
-  ['another provider', 'zoe', 'Peppa', []],
-  ['its provider at a new server', 'ana', 'Dune 4K', ['Dune 4K']],
-])('a playlist of %s has what was saved only where that is', async (_, user, name, saved) => {
+  ['another provider', 'ana', 'new.example', ['Peppa', 'Heat', 'Alien'], []],
+  ['its provider, with a new user', 'zoe', 'old.example', ['Dune 4K', 'Alien', 'Heat'], ['Dune 4K']],
+  ['its provider, at a new server', 'ana', 'new.example', ['Dune 4K', 'Alien', 'Heat'], ['Dune 4K']],
+  ['its provider, with both', 'zoe', 'new.example', ['Dune 4K', 'Alien', 'Heat'], ['Dune 4K']],
+])('what was saved in a playlist that now comes from %s', async (_, user, host, newFilms, saved) => {
   const { data, sources, addPlaylist, items } = openImports()
   const load = async ({ id }: IptvProvider) => {
     using playlist = (await sources.openPlaylist(id))!
     await playlist.download(() => {})
     await playlist.store()
   }
-  const list = await addPlaylist(await serveList('ana', 'old.example', ['Dune', 'Alien']))
+  const list = await addPlaylist(await serveList('ana', 'old.example', films))
   await load(list)
   const [film] = await items(list, 'movie')
   await data.setStreamFavorite(film!.id, true)
@@ -42,14 +46,25 @@ test.each([
   }
   await data.saveWatchProgress(watched as WatchProgressRecord)
 
-  const address = await serveList(user, 'new.example', [name, 'Rambo'])
-  await data.updateProvider(list.id, { m3uUrl: address })
+  /** The favourites, and the films that can be resumed. */
+  const known = async () => {
+    const present = await items(list, 'movie')
+    const begun = await data.getResumeProgress(
+      present.map(({ url }) => url),
+      list.id,
+    )
+    return {
+      favorites: present.filter(({ isFavorite }) => isFavorite).map(({ name }) => name),
+      begun: begun.map(({ key }) => present.find(({ url }) => url === key)!.name),
+    }
+  }
+  await data.updateProvider(list.id, { m3uUrl: await serveList(user, host, newFilms) })
+  // The second import compares the new list with itself.
+  for (let day = 0; day < 2; day++) {
+    await load(list)
+    expect(await known()).toEqual({ favorites: saved, begun: saved })
+  }
+  await data.updateProvider(list.id, { m3uUrl: await serveList('ana', 'old.example', films) })
   await load(list)
-  const present = await items(list, 'movie')
-  expect(present.filter(({ isFavorite }) => isFavorite).map(item => item.name)).toEqual(saved)
-  const addresses = present.map(({ url }) => url)
-  const history = await data.getRecentWatchHistory()
-  expect(history.filter(({ streamId }) => addresses.includes(streamId)).map(record => record.name)).toEqual(
-    saved,
-  )
+  expect(await known()).toEqual({ favorites: ['Dune'], begun: ['Dune'] })
 })

@@ -49,8 +49,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     const provider = await this.#usableProvider(providerId, false)
     if (!provider) return null
     const stored = await this.#database.data.countStreamsByType(providerId)
-    const hasMoved = Boolean((await this.#accounts.read(providerId))?.formerServers?.length)
-    const source = { providerId, server: provider.xtreamBaseUrl!, stored, hasMoved }
+    const source = { providerId, server: provider.xtreamBaseUrl!, stored }
     return this.#open((thread, parts) => thread.openAccount(source, parts))
   }
 

@@ -71,7 +71,6 @@ const nothing: KindResult = { written: 0, received: 0 }
 export interface TvStreamingImportOptions {
   client: XtreamClient
   providerId: number
-  hasMoved: boolean
   writer: CatalogWriter
   /** Number of stored items per kind: a list that breaks off only replaces them if it has more. */
   stored: Record<ImportedKind, number>
@@ -146,8 +145,8 @@ export class TvStreamingImport {
   }
 
   async #stream(kind: ImportedKind): Promise<KindResult> {
-    const { client, hasMoved, providerId, signal, writer } = this.#options
-    const replacement = writer.replaceKind(providerId, kind, hasMoved)
+    const { client, providerId, signal, writer } = this.#options
+    const replacement = writer.replaceKind(providerId, kind)
     const groups = new Set(groupNamesOf(this.#categories[kind]))
     const result: KindResult = { ...nothing }
     const onProgress = (bytes: number) => {

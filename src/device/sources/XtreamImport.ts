@@ -18,7 +18,6 @@ export interface AccountSource {
   /** What is stored for the provider when the import starts. */
   stored: StreamCounts
   /** True if the provider has moved to another server since the stored items were imported. */
-  hasMoved: boolean
 }
 
 export interface ImportTools {
@@ -75,8 +74,7 @@ export class XtreamImport extends RpcTarget implements AccountImport {
   download(kind: ImportedKind, onBytes?: (received: number) => void) {
     return this.#run.step(async () => {
       await this.#forget(kind)
-      const { providerId, hasMoved } = this.#source
-      const items = this.#writer.replaceKind(providerId, kind, hasMoved)
+      const items = this.#writer.replaceKind(this.#source.providerId, kind)
       const groups = new Set(groupNamesOf(this.#categories[kind]))
       this.#arrived.set(kind, { items, groups })
       try {

@@ -46,8 +46,7 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
       const provider = await data.getProviderById(providerId)
       if (!provider?.xtreamPassword) return null
       const stored = await data.countStreamsByType(providerId)
-      const hasMoved = Boolean((await accounts.read(providerId))?.formerServers?.length)
-      const source = { providerId, server: provider.xtreamBaseUrl!, stored, hasMoved }
+      const source = { providerId, server: provider.xtreamBaseUrl!, stored }
       return new XtreamImport(source, tools(), keepFormats(accounts, providerId))
     },
     fetchXtreamExpiry: async () => null,
