@@ -51,8 +51,8 @@ export interface ImportRunner extends ImportSteps {
   readonly flags: ImportFlags
   readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache' | 'updateProvider'>
   startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
-  /** Tells the user immediately about a problem with a list that is being refreshed in the background. */
-  tellOf(problem: ImportProblem): void
+  /** Tells the user about a problem found by a refresh that they didn't ask for; at most once a day for each list. */
+  tellOf(problem: ImportProblem, provider: IptvProvider): void
   /**
    * Refreshes a stored list in the background. Returns the reason if that failed; undefined if it succeeded or was
    * cancelled in favour of an import or another refresh.

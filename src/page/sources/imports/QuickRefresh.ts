@@ -104,7 +104,7 @@ export class QuickRefresh {
     using account = this.#take(await runner.sources.openAccount(provider.id))
     const trouble = await account.authenticate()
     // The account has expired or is disabled: its lists may still load, but nothing in them will play.
-    if (trouble) runner.tellOf(trouble)
+    if (trouble) runner.tellOf(trouble, provider)
     await account.fetchCategories()
     const kinds = missingKinds(provider, runner.clock.now())
     if (kinds) return await this.#complete(provider, account, kinds)
