@@ -61,6 +61,8 @@ await live.getByText('TV', { exact: true }).first().tap()
 await live.getByText('Candil Cine').tap({ timeout: 60_000 })
 await live.locator('[data-preview=playing]').waitFor({ timeout: 60_000 })
 await live.getByText('EN EMISIÓN').waitFor()
+// The tap may have scrolled the channels while the import's progress covered them.
+await live.getByText('Mirador HD').scrollIntoViewIfNeeded()
 await take(live, 'tablet')
 
 const details = await openWindow(mobile.address, 'phone')
