@@ -14,7 +14,10 @@ await installPackages()
 endTurn()
 const { runnerImport } = await import('vite')
 const { module } = await runnerImport('./test/world/index.ts', { root, configFile: false })
-const world = await module.startWorld({ port: Number(port) })
+const world = await module.startWorld({ port: Number(port) }).catch(error => {
+  console.error(error.message)
+  process.exit(1)
+})
 
 for (const [title, { account, playlistUrl }] of [
   ['An ordinary evening', world],
