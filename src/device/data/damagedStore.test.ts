@@ -41,7 +41,7 @@ test('asks to reload a list with damaged items, which repairs it', async () => {
   expect(stored!.rows, 'the present list and what is left of the damaged one').toBeLessThanOrEqual(6000)
 })
 
-test('keeps all lists if the watch history can’t be rebuilt', async () => {
+test('repairs the watch history even if the store’s free pages are damaged, too', async () => {
   const { connection, provider, storeOptions } = await openTestStore()
   const { file } = storeOptions
   const record = {
@@ -65,4 +65,8 @@ test('keeps all lists if the watch history can’t be rebuilt', async () => {
   onTestFinished(() => reopened.close())
   mendTables(reopened.db)
   expect(reopened.all('SELECT name FROM IptvProvider')).toEqual([{ name: 'Casa' }])
+  await saveWatchProgress(reopened, { ...record, streamId: 'http://h/new' })
+  const { known } = reopened.get<{ known: number }>('SELECT count(*) AS known FROM WatchHistory')!
+  expect(known).toBeGreaterThan(50)
+  expect(reopened.db.pragma('integrity_check', { simple: true })).toBe('ok')
 })

@@ -1,5 +1,6 @@
-import type Database from 'better-sqlite3'
+import Database from 'better-sqlite3'
 import { log } from './log'
+import { upgradeSchema } from './schema'
 import { isCorruptStoreError } from './storeErrors'
 
 /** The small tables to check and repair. Items aren't included, because a list can be imported again. */
@@ -10,23 +11,40 @@ const savedByUse = ['WatchHistory', 'MissingFavorite', 'FavoriteMoves', 'Categor
  * damaged page in them would make all later saves and imports fail. Call this before anything else uses the store.
  */
 export function mendTables(db: Database.Database) {
-  for (const table of savedByUse) {
-    if (isSound(db, table)) continue
-    const rows = readableRows(db, table)
+  const damaged = savedByUse
+    .filter(table => !isSound(db, table))
+    .map(table => ({ table, rows: isThere(db, table) ? readableRows(db, table) : [] }))
+  if (!damaged.length) return
+  const makeAllAnew = () => {
+    for (const { table, rows } of damaged) makeAnew(db, table, rows)
+  }
+  try {
     try {
-      makeAnew(db, table, rows)
-      log(`${table} was damaged, recovered ${rows.length} rows`)
+      makeAllAnew()
     } catch (error) {
       // Doesn't throw, because then the whole store would be replaced, although its lists are intact.
       if (!isCorruptStoreError(error)) throw error
-      log(`${table} could not be repaired: ${error}`)
+      log(`the store's free pages are damaged, too, so it is written anew: ${error}`)
+      // This only copies what is in use, but fails if any of that is damaged.
+      for (const { table } of damaged) removeTable(db, table)
+      db.exec('VACUUM')
+      makeAllAnew()
     }
+    for (const { table, rows } of damaged) log(`${table} was damaged, recovered ${rows.length} rows`)
+  } catch (error) {
+    // Throwing would write off the whole store, although its lists are intact.
+    if (!isCorruptStoreError(error)) throw error
+    log(`${damaged.map(({ table }) => table).join(', ')} could not be repaired: ${error}`)
   }
 }
 
+/** A table is missing if the player was killed while it was being repaired. */
+const isThere = (db: Database.Database, table: string) =>
+  db.prepare('SELECT 1 FROM sqlite_schema WHERE name = ?').get(table) !== undefined
+
 /** Checks the table and its indexes. */
 const isSound = (db: Database.Database, table: string) =>
-  db.pragma(`integrity_check(${table})`, { simple: true }) === 'ok'
+  isThere(db, table) && db.pragma(`integrity_check(${table})`, { simple: true }) === 'ok'
 
 /** Returns all rows that can be read. If a page is damaged, reads up to it from both ends. */
 function readableRows(db: Database.Database, table: string): unknown[] {
@@ -50,23 +68,39 @@ function readableRows(db: Database.Database, table: string): unknown[] {
  * which wastes a few pages.
  */
 function makeAnew(db: Database.Database, table: string, rows: unknown[]) {
-  const definitions = db
-    .prepare(`SELECT sql FROM sqlite_schema WHERE tbl_name = ? AND sql IS NOT NULL ORDER BY type = 'index'`)
-    .pluck()
-    .all(table) as string[]
+  const definitions = definitionsOf(table)
+  db.transaction(() => {
+    removeTable(db, table)
+    for (const definition of definitions) db.exec(definition)
+    const columns = db.pragma(`table_info(${table})`) as unknown[]
+    const insert = db.prepare(`INSERT OR IGNORE INTO ${table} VALUES (${columns.map(() => '?').join()})`)
+    for (const row of rows) insert.run(row)
+  }).immediate()
+}
+
+/** Damaged tables can't be dropped either: removes the table from the schema, which wastes a few pages. */
+function removeTable(db: Database.Database, table: string) {
   db.unsafeMode(true)
   try {
-    db.transaction(() => {
-      db.pragma('writable_schema = ON')
-      db.prepare('DELETE FROM sqlite_schema WHERE tbl_name = ?').run(table)
-      db.pragma('writable_schema = RESET')
-      for (const definition of definitions) db.exec(definition)
-      const columns = db.pragma(`table_info(${table})`) as unknown[]
-      const insert = db.prepare(`INSERT OR IGNORE INTO ${table} VALUES (${columns.map(() => '?').join()})`)
-      for (const row of rows) insert.run(row)
-    }).immediate()
+    db.pragma('writable_schema = ON')
+    db.prepare('DELETE FROM sqlite_schema WHERE tbl_name = ?').run(table)
+    db.pragma('writable_schema = RESET')
   } finally {
     db.pragma('writable_schema = OFF')
     db.unsafeMode(false)
+  }
+}
+
+/** The statements that create the table and its indexes in a new store. */
+function definitionsOf(table: string): string[] {
+  const empty = new Database(':memory:')
+  try {
+    upgradeSchema(empty)
+    return empty
+      .prepare(`SELECT sql FROM sqlite_schema WHERE tbl_name = ? AND sql IS NOT NULL ORDER BY type = 'index'`)
+      .pluck()
+      .all(table) as string[]
+  } finally {
+    empty.close()
   }
 }
