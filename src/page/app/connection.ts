@@ -1,5 +1,5 @@
 import { newWebSocketRpcSession } from 'capnweb'
-import { makeAutoObservable, observableRef } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { DeviceApi } from '../../device/api'
 
 /** Close code that the device sends when another window has taken over. */
@@ -44,6 +44,8 @@ export class DeviceConnection {
   }
 
   #enter(phase: Phase) {
-    this.phase = phase
+    runInAction(() => {
+      this.phase = phase
+    })
   }
 }
