@@ -114,7 +114,8 @@ test('holding Down keeps the focus in view, even on a slow machine, and causes f
   }
   await call('focusItem', 0)
   await window.waitForTimeout(300)
-  // The focus may be out of view once: at the first step that scrolls, the list is still moving when this is checked.
+  // Allows one step at which the focus is out of view: at the first step that scrolls, the list is still moving when
+  // the position is measured.
   for (const rate of [1, 8]) {
     await tools.send('Emulation.setCPUThrottlingRate', { rate })
     const before = await layouts()

@@ -122,9 +122,10 @@ export class RenewedList<Item extends ListedItem> {
   }
 
   /**
-   * Chooses among several items with the remembered name: prefers the same group, then addresses that the old list
-   * didn't have, then the same file name, which survives a new token, then the same position among the items with this
-   * name, not counting those whose address has stayed.
+   * Chooses among several items with the remembered name. Narrows them down by three criteria in turn, ignoring any
+   * that none of them meets: the same group, an address that the old list didn't have, and the same file name, which
+   * stays the same when the token in the address changes. If several are left, assumes that they are in the same order
+   * as the old items with this name whose addresses have disappeared.
    */
   #closest(remembered: RememberedItem, namesakes: readonly Item[]): Item | undefined {
     const address = addressOf(remembered)

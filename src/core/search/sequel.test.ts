@@ -10,7 +10,7 @@ test.each([
   // A remake isn't a sequel, and neither is a film with a different number.
   ['el rey león 2', undefined],
   ['rocky 2', undefined],
-  // An ordinary search finds "Dune: Parte dos", because its title contains the number.
+  // No sequel has to be worked out here: "Dune: Parte dos" has the number in its title, so an ordinary search finds it.
   ['dune 2', undefined],
 ])('"%s" means "%s"', (phrase, meant) => {
   const names = [

@@ -4,7 +4,7 @@ import type { CloudApi } from '../../cloud/api'
 import { startThread } from '../platform/remote'
 import type { CloudThreadData } from './cloudThread'
 
-// Node 20 has no WebSocket of its own, and capnweb checks against the global one.
+// capnweb compares a connection's state with `WebSocket.CONNECTING`, but Node 20 has no global `WebSocket`.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
 
 /** A connection to the cloud service. Once it has ended, all requests over it fail. */

@@ -67,7 +67,10 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     return { databaseWasReset }
   }
 
-  /** Opens the store before a window needs it. Like `init`, but leaves a reset for `init` to report. */
+  /**
+   * Opens the store before a window needs it. Unlike `init`, doesn't report whether the stored data was lost: the next
+   * `init` does.
+   */
   async open() {
     if (this.#store) return
     this.#opening ??= this.#startOpening()

@@ -52,7 +52,10 @@ export class TmdbClient {
     return this.#settings.key !== undefined
   }
 
-  /** Fails with `Unanswered` or, if the answer was invalid or missing, with an error for the log. */
+  /**
+   * Throws `Unanswered` if there is no key or the service responds with an error status. If there is no response or an
+   * invalid one, throws another error, which is worth logging.
+   */
   async get(path: string, parameters: Record<string, string> = {}, timeoutMs = 12_000): Promise<JsonObject> {
     const { apiBase, key } = this.#settings
     if (!key) throw new Unanswered()

@@ -61,7 +61,10 @@ const nothing: readonly never[] = []
 /** One kind of the active provider's catalog, as far as its screen has loaded it. */
 export class CatalogSection {
   readonly kind: ContentKind
-  /** True while films or series are being imported. Never set for channels. */
+  /**
+   * For films and series: true while an account is being imported. Always false for channels, and during the import of
+   * an M3U list: `ImportNotifier.isImporting` also covers those.
+   */
   isImporting = false
   private load?: Load = undefined
   /** The filters that the mounted screens ask for; the last one counts. */

@@ -41,7 +41,10 @@ export class GuideIndex {
   readonly #until: number
   #endsAt = 0
 
-  /** `isWanted` rejects programmes that end before `fromMs` or start after `untilMs`: they can't be requested. */
+  /**
+   * `isWanted` rejects programmes that end before `fromMs` or start after `untilMs`, because the index will never be
+   * asked for them.
+   */
   constructor(fromMs: number, untilMs = Number.POSITIVE_INFINITY) {
     this.#from = fromMs / 1000
     this.#until = untilMs / 1000

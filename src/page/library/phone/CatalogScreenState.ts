@@ -246,7 +246,10 @@ export class CatalogScreenState {
     this.show('groups')
   }
 
-  /** Removes a group from the favourites. If it is open, the first remaining favourite replaces it, or all groups. */
+  /**
+   * Removes a group from the favourites. If that group is open, opens the first remaining favourite instead or, if
+   * there is none, all groups.
+   */
   async removeFavoriteGroup(name: string) {
     hapticMedium()
     if (this.group === name) {

@@ -6,7 +6,10 @@ import { openSheet, replaceSnackBar } from '../../ui/routes'
 import { ConfirmHideRecent } from './ConfirmHideRecent'
 import type { RecentItems } from './RecentItems'
 
-/** Adds an item to the favourites or removes it. Called when its tile is held, except in the recently watched. */
+/**
+ * Adds an item to the favourites or removes it from them. Called when the user holds its tile, except in the view of
+ * recently watched items, where `hideRecentItem` is called instead.
+ */
 export async function toggleTileFavorite({ favorites }: CatalogState, item: StreamItem) {
   const wasFavorite = favorites.isFavorite(item)
   if (item.type === 'live' && wasFavorite) hapticLight()
