@@ -138,7 +138,8 @@ describe('on phone and tablet', () => {
       'series built',
       'series hidden',
       'discover built',
-      // Reported because the search was opened: the real section then moves the focus to its search field.
+      // On phones and tablets, a section is only told that it was entered when the search is opened. The real section
+      // then moves the focus to its search field.
       'discover entered',
       '{"lastMainShellTabIndex":4}',
     ])

@@ -28,7 +28,7 @@ export interface Channel {
   /** The channel's id in the programme guide, or empty. */
   guideId: string
   adult?: boolean
-  /** Path of the picture in the stream, behind the logo. */
+  /** The still picture that the stream shows behind the logo: path of a file below the art folder. */
   picture: string
   /** The stream switches to this variant some seconds after a viewer has tuned in. */
   changesTo?: ClipVariant

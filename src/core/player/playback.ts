@@ -97,7 +97,7 @@ export interface PlaybackProgressContext {
   readonly providerId: number
   /** The catalog item's key. */
   readonly streamId: string
-  /** Empty for films. */
+  /** Empty for films, and for episodes that are separate items of an M3U list. */
   readonly episodeId: string
   /** 0 for films. */
   readonly seasonNumber: number

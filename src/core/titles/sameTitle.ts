@@ -68,7 +68,7 @@ const betweenNames = / ?[:()[\]|/] ?| [-–—] | 3-?D$/i
 
 /** The parts of a title with a subtitle or a second name: "Alien: el octavo pasajero" is also known by either half. */
 interface TitleParts {
-  /** The key of each part that is more than a number. */
+  /** The `titleKey` of each part, without keys that are only a number. */
   names: string[]
   /** "Avatar 2: El sentido del agua" without the number, which some lists leave out. */
   unnumbered: string

@@ -22,17 +22,16 @@ export function mendTables(db: Database.Database) {
     try {
       makeAllAnew()
     } catch (error) {
-      // Doesn't throw, because then the whole store would be replaced, although its lists are intact.
       if (!isCorruptStoreError(error)) throw error
-      log(`the store's free pages are damaged, too, so it is written anew: ${error}`)
-      // This only copies what is in use, but fails if any of that is damaged.
+      log(`free pages of the store are damaged, too, so it is rewritten: ${error}`)
+      // `VACUUM` only copies the pages in use. It fails if any of those is damaged.
       for (const { table } of damaged) removeTable(db, table)
       db.exec('VACUUM')
       makeAllAnew()
     }
     for (const { table, rows } of damaged) log(`${table} was damaged, recovered ${rows.length} rows`)
   } catch (error) {
-    // Throwing would write off the whole store, although its lists are intact.
+    // Doesn't throw, because then the whole store would be replaced, although its lists are intact.
     if (!isCorruptStoreError(error)) throw error
     log(`${damaged.map(({ table }) => table).join(', ')} could not be repaired: ${error}`)
   }
@@ -63,10 +62,7 @@ function readableRows(db: Database.Database, table: string): unknown[] {
   return rows
 }
 
-/**
- * Creates the table again with these rows. A damaged table can't be dropped, so it is only removed from the schema,
- * which wastes a few pages.
- */
+/** Creates the table again, with these rows. */
 function makeAnew(db: Database.Database, table: string, rows: unknown[]) {
   const definitions = definitionsOf(table)
   db.transaction(() => {
@@ -78,7 +74,7 @@ function makeAnew(db: Database.Database, table: string, rows: unknown[]) {
   }).immediate()
 }
 
-/** Damaged tables can't be dropped either: removes the table from the schema, which wastes a few pages. */
+/** Removes the table from the schema, which wastes a few pages: a damaged table can't be dropped. */
 function removeTable(db: Database.Database, table: string) {
   db.unsafeMode(true)
   try {

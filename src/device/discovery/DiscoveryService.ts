@@ -24,8 +24,8 @@ export interface DiscoveryOptions {
   folder: string
   mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
   /**
-   * Updates the watch history and downloads to the episode ids that a series' server uses now. Called before the
-   * episodes are shown.
+   * If a series' server has changed its episode ids, replaces the old ones in the watch history and in the downloads.
+   * Called before the episodes are shown.
    */
   followEpisodes: (series: string, seasons: Seasons) => Promise<unknown>
   clock?: Clock

@@ -6,7 +6,7 @@ import { HttpError, http } from './http'
 import { scaledPicture } from './scaledPicture'
 
 export interface PictureOrder {
-  /** Identifies the order for `cancel`. */
+  /** Pass this id to `cancel` to stop making the picture. */
   id: number
   /** The address to request, with any account filled in. */
   address: string

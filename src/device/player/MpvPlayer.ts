@@ -58,7 +58,8 @@ const options: Record<string, string> = {
   ao: 'pulse,alsa',
   'audio-fallback-to-null': 'yes',
   'audio-client-name': 'Telvane Quor',
-  // Shown by the desktop's volume control. By default the engine shows the address.
+  // Shown by the desktop's volume control. The engine's default adds "- mpv". `load` sets the media title, because the
+  // engine might otherwise use the address.
   title: `\${media-title}`,
   // When drawing into memory, the library can't rotate pictures, and crashes if it tries.
   'video-rotate': 'no',

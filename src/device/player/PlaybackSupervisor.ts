@@ -122,7 +122,10 @@ export class PlaybackSupervisor {
     }
   }
 
-  /** True when a failed channel is due to be reopened. Failed films are left to the screen, which has more remedies. */
+  /**
+   * True when a failed stream is due to be reopened. Only call this for channels: failed films are left to the screen,
+   * which has more remedies.
+   */
   #isRetryDue(failedForMs: number) {
     const { health, remedy } = this.#engine.current
     if (health !== 'error' || remedy === 'newPlayer') return false

@@ -54,7 +54,10 @@ export interface AccountImport extends Disposable {
    * Replaces the kind's old items and groups with the downloaded ones. If nothing was downloaded, the old ones stay.
    */
   store(kind: ImportedKind): Promise<void>
-  /** Call this after the last kind: updates the provider's number of items, which it returns, and its group names. */
+  /**
+   * Call this after storing the last kind. Updates the provider's group names and its number of items, and returns that
+   * number.
+   */
   finish(): Promise<number>
 
   /**

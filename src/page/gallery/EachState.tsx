@@ -15,7 +15,7 @@ interface Props {
   silent?: boolean
 }
 
-/** A block in the four states of every control. */
+/** Shows its content four times: plain, focused, pressed and disabled. */
 export const EachState = ({ children, silent }: Props) => {
   const [nodes] = useState(() => new FocusNodePool('state'))
   return states.map(({ state, caption }, index) => (

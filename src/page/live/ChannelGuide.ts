@@ -15,7 +15,7 @@ interface Schedule {
   now: EpgNowInfo | null
 }
 
-/** The chosen channel's programmes for the next hours. */
+/** The chosen channel's programmes for the next few hours. */
 export class ChannelGuide {
   now: number
   private schedule?: Schedule = undefined

@@ -42,8 +42,8 @@ export class GuideIndex {
   #endsAt = 0
 
   /**
-   * `isWanted` rejects programmes that end before `fromMs` or start after `untilMs`, because the index will never be
-   * asked for them.
+   * `isWanted` rejects programmes that end before `fromMs` or start after `untilMs`, because no screen will ask for
+   * them.
    */
   constructor(fromMs: number, untilMs = Number.POSITIVE_INFINITY) {
     this.#from = fromMs / 1000

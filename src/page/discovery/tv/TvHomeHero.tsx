@@ -68,7 +68,7 @@ export const TvHomeHero = observer(({ home, titles: { hero, lists } }: Props) =>
             <TvHomeHeroBackdrop title={title} />
             <Texts title={title} />
           </CrossFade>
-          {/* Outside the cross-fade, because the cursor is on this button. */}
+          {/* Outside the cross-fade, so that the button under the remote's cursor doesn't fade when the title changes. */}
           <div className={styles.ways}>
             <TvHomeHeroButton home={home} label={'≡  MÁS DETALLES'} />
             <AlsoOnNames key={title.id} names={alsoOn.namesFor(title)} />
