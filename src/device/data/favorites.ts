@@ -25,8 +25,13 @@ const forgetMissing = 'DELETE FROM MissingFavorite WHERE providerId = ? AND url 
 export async function keepFavorite(connection: Connection, item: FavoriteItem, isFavorite: boolean) {
   const { providerId, url, name, type, categoryName } = item
   await connection.writeTxn(() => {
-    if (isFavorite) connection.run(keepMissing, providerId, url.trim(), name, typeNumber(type), categoryName)
-    else connection.run(forgetMissing, providerId, url.trim())
+    if (isFavorite) {
+      connection.run(keepMissing, providerId, url.trim(), name, typeNumber(type), categoryName)
+      return
+    }
+    connection.run(forgetMissing, providerId, url.trim())
+    const listed = providerId === null ? [] : getStreamsInKeySet(connection, providerId, [url])
+    for (const { id } of listed) connection.run('UPDATE StreamItem SET isFavorite = 0 WHERE id = ?', id)
   })
 }
 

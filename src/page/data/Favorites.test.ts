@@ -99,6 +99,15 @@ test('keeps a favourite that was marked on a page opened before the last import'
   expect(catalog.favorites.keysOf('movies')).toEqual(['http://tv.example/norte?day=3'])
 })
 
+test('an item unmarked on a page opened before the last import is unmarked in the database, too', async () => {
+  const { catalog, live, store, provider, items } = await openFavorites()
+  await catalog.favorites.toggleFavorite(live[0])
+  await store(provider.id, 'live', numbered('Canal', 3))
+  await catalog.itemsChanged()
+  await catalog.favorites.toggleFavorite(live[0])
+  expect((await items('live')).filter(item => item.isFavorite)).toEqual([])
+})
+
 test('recognises a favourite stored by row id in an old version, and removes it in all its forms', async () => {
   const { catalog, live, provider } = await openFavorites()
   const { favorites } = catalog
