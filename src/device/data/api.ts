@@ -45,8 +45,9 @@ export interface DataApi
     StoreUpkeep {}
 
 /**
- * Records from `getProviderById`, `saveProvider` and `updateProvider` include the list's password. All others contain
- * placeholders instead, and saving such a record keeps the password.
+ * Records from `getProviderById` include the list's password, and so do those from `saveProvider` and `updateProvider`
+ * if the caller has just given the account. All others contain placeholders instead, and saving such a record keeps the
+ * password.
  */
 export interface ProviderData {
   /** Newest first. */

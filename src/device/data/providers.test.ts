@@ -44,7 +44,12 @@ test.each([xtream, playlist])(
     const { providers } = await openTestStore()
     const { id } = await providers.save(newProvider(given))
     await providers.setActive(id)
-    for (const shown of [await providers.active(), (await providers.all()).find(one => one.id === id)]) {
+    const noted = await providers.update(id, { lastSyncStatus: 'ok' })
+    for (const shown of [
+      await providers.active(),
+      (await providers.all()).find(one => one.id === id),
+      noted,
+    ]) {
       expect(JSON.stringify(shown)).not.toContain('geheim')
       await providers.save({ ...shown!, name: 'Otra' })
       await providers.update(id, { m3uUrl: shown!.m3uUrl, xtreamPassword: shown!.xtreamPassword })

@@ -107,6 +107,7 @@ export class Providers {
     return (await this.byId(saved.id)) ?? saved
   }
 
+  /** Returns the password only if the changes include the account, which the caller then knows anyway. */
   async update(id: number, changes: ProviderChanges): Promise<IptvProvider | null> {
     const known = await this.byId(id)
     if (!known) return null
@@ -120,7 +121,8 @@ export class Providers {
     const { stored, account } = withoutAccount(changed)
     const given = columns.filter(column => column in changes || (hasNewSource && column === 'lastSyncAt'))
     if (given.length && !(await this.#connection.writeTxn(() => this.#update(stored, given)))) return null
-    if (accountFields.some(field => field in changes)) await saveAccount(changed, account, this.#accounts)
+    if (!accountFields.some(field => field in changes)) return withPlaceholders(stored, this.#accounts)
+    await saveAccount(changed, account, this.#accounts)
     return changed
   }
 
