@@ -42,6 +42,7 @@ beforeEach(async () => {
     else if (request.url === '/never.jpg') return
     else if (request.url === '/page.jpg') answer.end('<html>')
     else if (request.url === '/half.jpg') answer.end(poster.subarray(0, poster.length / 2))
+    else if (request.url === '/cut.jpg' && asked.length === 1) request.socket.destroy()
     else if (request.url === '/gone.jpg') answer.writeHead(404).end(poster)
     else answer.end(request.url!.endsWith('.png') ? logo : poster)
   })
@@ -107,6 +108,17 @@ test('reports broken pictures, and doesn’t request them again and again', asyn
     expect([path, (await get(path)).status]).toEqual([path, 404])
   }
   expect(asked).toEqual(['/page.jpg', '/half.jpg', '/gone.jpg'])
+})
+
+test('requests a picture again soon if its server was unreachable', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { get } = await artworkDevice()
+  expect((await get('/cut.jpg')).status).toBe(404)
+  vi.setSystemTime(Date.now() + 31_000)
+  expect((await get('/cut.jpg')).status).toBe(200)
+  const order = { id: 0, address: 'http://nowhere.invalid/a.jpg', width: 300, path: `${folder}/a` }
+  expect(await maker.make(order)).toEqual({ failure: 'unreachable' })
 })
 
 test('a slow picture frees its connection and is available a little later', async () => {

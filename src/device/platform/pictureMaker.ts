@@ -3,6 +3,7 @@ import { RpcTarget } from 'capnweb'
 import { log } from '../../core/log'
 import { Turns } from '../../core/turns'
 import { HttpError, http } from './http'
+import type { HttpErrorKind } from './httpError'
 import { scaledPicture } from './scaledPicture'
 
 export interface PictureOrder {
@@ -23,6 +24,8 @@ export interface PictureSource {
   cancel(id: number): Promise<void>
 }
 
+const unreachable: readonly HttpErrorKind[] = ['offline', 'host', 'connection', 'cut', 'timeout']
+
 /** Fetches pictures and scales them down. */
 export class PictureMaker extends RpcTarget implements PictureSource {
   #orders = new Map<number, AbortController>()
@@ -37,7 +40,7 @@ export class PictureMaker extends RpcTarget implements PictureSource {
       await keep(path, content)
       return { content }
     } catch (error) {
-      const isUnreachable = !(error instanceof HttpError) || ['connection', 'timeout'].includes(error.kind)
+      const isUnreachable = !(error instanceof HttpError) || unreachable.includes(error.kind)
       return { failure: isUnreachable ? 'unreachable' : 'broken' }
     } finally {
       this.#orders.delete(id)
