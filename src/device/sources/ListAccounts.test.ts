@@ -61,6 +61,15 @@ test('in a list merged from several accounts, each keeps its own placeholders, i
   expect(read('http://b/movie/hugo/sur/2.mkv', 'http://a/live/eva/este/1.ts')).toEqual([hugo, eva])
 })
 
+test('keeps all accounts out of a list merged from many, even those that share a user name', () => {
+  const read = importsOf()
+  const streams = Array.from({ length: 99 }, (_, i) => `http://a/live/eva${i % 90}/faro${i}/1.ts`)
+  const stored = read(...streams, 'http://a/timeshift/eva89/faro89/1.ts')
+  expect(stored.filter(address => /eva|faro/.test(address))).toEqual([])
+  expect(new Set(stored)).toHaveLength(100)
+  expect(read(...streams)).toEqual(stored.slice(0, 99))
+})
+
 test('keeps folders that aren’t an account', () => {
   const streams = ['http://a/live/uno/hd/index.m3u8', 'http://a/hls/uno/1.ts', 'http://a/hls/dos/1.ts']
   expect(importsOf()(...streams)).toEqual(streams)

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
-import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
+import { type Account, AccountHider, accountInAddress, decoded } from '../../core/addresses/accounts'
 
-const mostAccounts = 50
+/** Maximum number of accounts. If a list seems to have more, its addresses contain tokens rather than accounts. */
+const mostAccounts = 1000
 /**
  * If this many addresses have the same two folders before a numeric file name, these folders are taken for a user name
  * and password.
@@ -29,6 +30,8 @@ export class ListAccounts {
   readonly #others: Record<string, Account> = {}
   /** By user name and password. */
   readonly #hiders = new Map<string, AccountHider>()
+  /** By user name, and by password. */
+  readonly #hidersOf = new Map<string, AccountHider[]>()
 
   constructor(providerId: number, listAddress: string, before?: Account) {
     this.#providerId = providerId
@@ -57,9 +60,11 @@ export class ListAccounts {
   hide(address: string, part = address): string {
     const found = accountOfStream(address) ?? this.#accountInFolders(address)
     if (found) return this.#hiderOf(found, address)?.hide(part) ?? part
-    for (const hider of this.#hiders.values()) {
-      const hidden = hider.hide(part)
-      if (hidden !== part) return hidden
+    for (const word of address.split(/[/?&=]/)) {
+      for (const hider of this.#hidersOf.get(decoded(word)!) ?? []) {
+        const hidden = hider.hide(part)
+        if (hidden !== part) return hidden
+      }
     }
     return part
   }
@@ -98,20 +103,26 @@ export class ListAccounts {
   }
 
   #take(found: Account, address: string): AccountHider | undefined {
-    const name = nameOf(found)
-    const isKnownAsOther = this.#before?.others?.[name] !== undefined
-    if (!this.#main && !isKnownAsOther) return this.#takeAsMain(found)
     // The streams may have a newer password than the list's own address, so theirs is stored separately.
     const isMain = this.#ofList?.user === found.user && !this.#main?.streamPassword
     if (isMain && streamOfAccount.test(address)) {
       this.#main = { ...this.#main!, streamPassword: found.password }
       return this.#newHider(found)
     }
-    // `name` depends only on server and user, so there are no placeholders for a second password of the same user: its
-    // addresses keep the user name and password. So do those of accounts beyond the limit.
-    if (this.#others[name] || Object.keys(this.#others).length === mostAccounts) return undefined
+    // The addresses of accounts beyond the limit keep their user name and password.
+    if (this.#hiders.size === mostAccounts) return undefined
+    const name = this.#freeNameOf(found)
+    const isKnownAsOther = this.#before?.others?.[name] !== undefined && nameOf(this.#before) !== name
+    if (!this.#main && !isKnownAsOther) return this.#takeAsMain(found)
     this.#others[name] = found
     return this.#newHider(found, name)
+  }
+
+  /** One name can't represent two passwords, so a user with several gets a name for each. */
+  #freeNameOf(account: Account): string {
+    let name = nameOf(account)
+    for (let number = 2; this.#others[name]; number++) name = nameOf(account, number)
+    return name
   }
 
   #takeAsMain(account: Account) {
@@ -124,6 +135,8 @@ export class ListAccounts {
   #newHider(account: Account, name?: string) {
     const hider = new AccountHider(this.#providerId, account, name)
     this.#hiders.set(pairOf(account), hider)
+    for (const word of [account.user, account.password])
+      this.#hidersOf.set(word, [...(this.#hidersOf.get(word) ?? []), hider])
     return hider
   }
 
@@ -153,6 +166,7 @@ const accountInFolders = (address: string, folders: string) =>
 const pairOf = ({ user, password }: Pick<Account, 'user' | 'password'>) => `${user}\n${password}`
 
 /** Identifies an account in its placeholders. Doesn't depend on the password, which may change. */
-function nameOf({ user, servers }: Account): string {
-  return createHash('sha256').update(`${servers[0]} ${user}`).digest('hex').slice(0, 8)
+function nameOf({ user, servers }: Account, number = 1): string {
+  const text = [servers[0], user, ...(number > 1 ? [number] : [])].join(' ')
+  return createHash('sha256').update(text).digest('hex').slice(0, 8)
 }
