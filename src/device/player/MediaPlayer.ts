@@ -6,7 +6,7 @@ export interface MediaPlayer {
    */
   load(address: string, options: LoadOptions): Promise<void>
   /** Stops waiting for a pending `load`, which then fails with `LoadReplaced`. */
-  cancelLoad(): void
+  cancelLoad(reason?: Error): void
   /** Stops the current stream without any further events. */
   stop(): void
   set(property: string, value: string): Promise<unknown>

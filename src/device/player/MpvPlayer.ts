@@ -156,8 +156,8 @@ export class MpvPlayer implements MediaPlayer {
     })
   }
 
-  cancelLoad() {
-    this.#opening?.reject(new LoadReplaced())
+  cancelLoad(reason: Error = new LoadReplaced()) {
+    this.#opening?.reject(reason)
     this.#opening = undefined
   }
 

@@ -129,7 +129,7 @@ export class PlaybackEngine {
 
   /** Stops waiting for a stream that takes too long to open, and sets an error state. */
   giveUpOpening() {
-    this.#media.cancelLoad()
+    this.#media.cancelLoad(new Error('The channel took too long to open'))
   }
 
   /** Reopens the current stream; a film resumes where it was. */

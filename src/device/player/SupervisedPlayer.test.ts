@@ -59,7 +59,8 @@ test('a channel without a picture for 30 s counts as frozen, even while it is be
   await player.wait(1, { frozen: true })
   expect([player.opened.length, player.state.health]).toEqual([2, 'initializing'])
   await player.wait(30, { frozen: true })
-  expect(player.state).toMatchObject({ health: 'error', recovering: true })
+  const error = { details: 'The channel took too long to open' }
+  expect(player.state).toMatchObject({ health: 'error', recovering: true, error })
   await player.wait(3, { frozen: true })
   expect(player.opened).toHaveLength(3)
 })

@@ -44,8 +44,8 @@ export class FakeMedia implements MediaPlayer {
     if (this.answer === 'ends') this.events?.completed()
   }
 
-  cancelLoad() {
-    this.#hanging?.(new LoadReplaced())
+  cancelLoad(reason: Error = new LoadReplaced()) {
+    this.#hanging?.(reason)
     this.#hanging = undefined
   }
 
