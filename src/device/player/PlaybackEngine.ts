@@ -130,6 +130,8 @@ export class PlaybackEngine {
   /** Stops waiting for a stream that takes too long to open, and sets an error state. */
   giveUpOpening() {
     this.#media.cancelLoad(new Error('The channel took too long to open'))
+    // Otherwise, the channel would play behind the error if its server responds after all.
+    this.#media.stop()
   }
 
   /** Reopens the current stream; a film resumes where it was. */

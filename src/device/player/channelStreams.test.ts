@@ -50,6 +50,19 @@ test('finds sound that a channel’s tables don’t list, and immediately the ne
   }
 })
 
+test('a channel that was given up doesn’t play when its server responds after all', async () => {
+  const { engine, player } = await startChannelPlayer()
+  const asked = world.requests.length
+  world.spoil('1001.ts', { delayMs: 1000, times: 1 })
+  const opening = engine.open({ type: 'live', url: streamOf(world, 'live/1001.ts'), title: 'Mirador' })
+  await vi.waitFor(() => expect(world.requests.length).toBeGreaterThan(asked), patience)
+  engine.giveUpOpening()
+  await opening
+  expect(engine.current.health).toBe('error')
+  await wait(3000)
+  expect(await player.audioTracks()).toEqual([])
+})
+
 test('plays a stream in the language chosen before, if it has it', async () => {
   const { player } = await startChannelPlayer()
   const spoken = async (audio: string) => {

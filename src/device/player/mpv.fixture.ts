@@ -67,5 +67,5 @@ export async function startChannelPlayer() {
   })
   const player = new SupervisedPlayer({ engine, isTvDevice: false, onState: () => {} })
   onTestFinished(() => player.dispose())
-  return { player, seen }
+  return { player, engine, seen }
 }
