@@ -98,11 +98,19 @@ export class FirebaseService implements LinkService {
     checkRecentSignIn(signedInAt, this.#clock)
     await this.#db.recursiveDelete(this.#db.doc(`users/${uid}`))
     await this.#deleteCodes('_owner', '==', uid)
-    await this.#accounts.deleteUser(uid)
+    // Recorded before the account is deleted, so that the user can retry if this fails.
+    const path = `${deletedUsers}/${uid}`
     const endsAt = this.#clock.now() + tokenLifeMs
     await transact(this.#db, this.#clock, ({ documents }) =>
-      documents.put({ path: `${deletedUsers}/${uid}`, owner: '', fields: {}, endsAt }),
+      documents.put({ path, owner: '', fields: {}, endsAt }),
     )
+    try {
+      await this.#accounts.deleteUser(uid)
+    } catch (error) {
+      // The account still exists, so `sweep` must not delete what its user writes from now on.
+      await this.#db.recursiveDelete(this.#db.doc(path))
+      throw error
+    }
   }
 
   /** Deletes expired codes, which can hold a key or password, and anything written after its user was deleted. */
