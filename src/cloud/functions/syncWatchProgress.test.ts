@@ -16,13 +16,16 @@ test('keeps the latest progress of each title', async () => {
   await session.call('syncWatchProgress', { items: [item(2, 120), item(2, 30, 'e1')] })
   // A device that was offline for a long time reports late.
   await session.call('syncWatchProgress', { items: [item(1, 60), item(3, 90, 'e1')] })
+  // A device whose clock is a day ahead doesn't prevent later updates from others.
+  await session.call('syncWatchProgress', { items: [item(Date.now() + 86_400_000, 10, 'e2')] })
+  await session.call('syncWatchProgress', { items: [item(Date.now(), 20, 'e2')] })
 
   const kept = cloud.db
     .prepare('SELECT fields FROM Document WHERE owner = ?')
     .pluck()
     .all(user.uid) as string[]
   const positions = kept.map(fields => JSON.parse(fields).lastPosition)
-  expect(positions.sort()).toEqual([120, 90])
+  expect(positions.sort()).toEqual([120, 20, 90])
 
   for (const payload of [null, { items: 'all' }, { items: [5] }, { items: Array(101).fill(item(1, 1)) }]) {
     await expect(session.call('syncWatchProgress', payload)).rejects.toMatchObject({

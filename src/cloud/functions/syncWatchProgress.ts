@@ -12,7 +12,12 @@ export const syncWatchProgress: CloudFunction = async (payload, { uid, transacti
   if (!Array.isArray(items) || items.length > maxItems) {
     throw new CloudError('functions', 'invalid-argument', `"items" must be a list of at most ${maxItems}`)
   }
-  const watched = items.map(item => checkedFields(item, new Date()))
+  const now = new Date()
+  const watched = items.map(item => {
+    const fields = checkedFields(item, now)
+    // A device whose clock is ahead would otherwise block the updates of all others.
+    return { ...fields, updatedAtMs: Math.min(timeOf(fields), now.getTime()) }
+  })
   await transaction(own => {
     for (const item of watched) {
       const path = `users/${uid}/watch_progress/${idOf(item)}`
