@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { startWorld } from '../../../test/world'
+import { type Fault, startWorld } from '../../../test/world'
 import { ManualClock } from '../../core/clock'
 import { AccountStore } from '../platform/accounts'
 import { SecretStore } from '../platform/secrets'
@@ -40,6 +40,19 @@ test('a renewed account that plays again has no problem, and a corrected passwor
   renew()
   await check.streamPlays(`${world.origin}/live/@${id}:user/@${id}:password/1001.ts`)
   expect([await check.problemOf(id), asked()]).toEqual([undefined, 2])
+})
+
+test.each<[string, Fault, string | undefined]>([
+  ['a refusal without words', { status: 403 }, 'wrongAccount'],
+  ['a refusal by a firewall', { status: 403, body: '<html>Access denied</html>' }, undefined],
+  ['a redirect to a web page', { status: 302, headers: { location: '/player_api.php/blocked' } }, undefined],
+  ['odd JSON', { body: '{"user_info":[],"auth":null,"status":7}' }, undefined],
+])('blames the account only if the server itself refuses it: %s', async (_answer, fault, problem) => {
+  const { world, check, addAccount } = await openCheck()
+  const { id } = await addAccount(world.account)
+  world.spoil('player_api.php', fault)
+  world.spoil('blocked', { body: '<html>Blocked</html>' })
+  expect(await check.problemOf(id)).toBe(problem)
 })
 
 test('a playlist has an account to ask if its address contains one', async () => {

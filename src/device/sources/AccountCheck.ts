@@ -66,7 +66,9 @@ export class AccountCheck {
     try {
       return (await client.authenticate()) ?? undefined
     } catch (error) {
-      return (error as { code?: unknown }).code === 'wrongAccount' ? 'wrongAccount' : undefined
+      const { code, cause } = error as { code?: unknown; cause?: unknown }
+      // A refusal with a web page may come from a firewall, which doesn't know the account.
+      return code === 'wrongAccount' && !cause ? 'wrongAccount' : undefined
     }
   }
 }

@@ -93,9 +93,13 @@ export class XtreamClient {
     const text = await textOfAnswer(response)
     const host = new URL(this.#playerApi).host
     logImport(`auth HTTP ${status} host=${host} body=${withoutAccount(text.slice(0, 200))}`)
-    if (status === 401 || status === 403) throw new ImportError('wrongAccount', `HTTP ${status}`)
+    const blocked = text.trimStart().startsWith('<')
+      ? new ImportError('blocked', 'The response is a web page')
+      : undefined
+    if (status === 401 || status === 403)
+      throw new ImportError('wrongAccount', `HTTP ${status}`, { cause: blocked })
     if (status !== 200) throw new ImportError('loginRefused', `HTTP ${status}`, { status })
-    if (text.trimStart().startsWith('<')) throw new ImportError('blocked', 'The response is a web page')
+    if (blocked) throw blocked
     const answer = parsedJson(text)
     if (!isJsonObject(answer)) throw new ImportError('oddAnswer')
     const info = isJsonObject(answer.user_info) ? answer.user_info : answer
