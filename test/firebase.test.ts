@@ -237,19 +237,25 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
   })
 
   /** Runs the service in this process, with the project's documents and a clock that the test advances. */
-  function serviceWithClock() {
+  function serviceWithClock(deleteUser = async () => {}) {
     const { projectId, emulators } = project.config
     vi.stubEnv('FIRESTORE_EMULATOR_HOST', emulators!.firestore)
     const load = createRequire(join(project.libraries, 'package.json'))
     const { getApps, initializeApp } = load('firebase-admin/app')
     const db = load('firebase-admin/firestore').getFirestore(getApps()[0] ?? initializeApp({ projectId }))
     const clock = new ManualClock()
-    return { db, clock, service: new FirebaseService(db, { deleteUser: async () => {} }, clock, '') }
+    return { db, clock, service: new FirebaseService(db, { deleteUser }, clock, '') }
   }
 
   test('also deletes what a running device wrote after its account was deleted', async () => {
-    const { db, clock, service } = serviceWithClock()
-    await service.deleteUser({ uid: 'gone', address: 'tv', signedInAt: clock.now() })
+    const deleteUser = vi.fn(async () => {})
+    const { db, clock, service } = serviceWithClock(deleteUser)
+    const caller = { uid: 'gone', address: 'tv', signedInAt: clock.now() }
+    const full = vi.spyOn(db, 'runTransaction').mockRejectedValueOnce(new Error('unavailable'))
+    await expect(service.deleteUser(caller)).rejects.toThrow('unavailable')
+    full.mockRestore()
+    expect(deleteUser, 'the user can retry').not.toHaveBeenCalled()
+    await service.deleteUser(caller)
     const late = db.doc('users/gone/watch_progress/film')
     await late.set({ lastPosition: 7 })
     const isKept = async () => {
