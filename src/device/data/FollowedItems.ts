@@ -27,7 +27,10 @@ export interface ItemMove {
   to: Pick<StreamItem, 'url' | 'name'>
 }
 
-/** Enough of each kind to tell whether a list has kept its places. */
+/**
+ * Number of old items of each kind to look for in the new list: enough to tell whether items have kept their
+ * `placeInList`.
+ */
 const sampleSize = 200
 
 /**
@@ -122,7 +125,7 @@ export function findItemToday(connection: Connection, item: StreamItem): StreamI
   return today ? getStreamById(connection, today.id) : null
 }
 
-/** Items from all over these editions. */
+/** Up to `sampleSize` items from each edition, spread evenly over it. */
 function sampleOf(connection: Connection, editions: readonly number[]) {
   return editions.flatMap(edition => {
     const [first, end] = numbersOf(edition)

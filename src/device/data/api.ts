@@ -45,9 +45,9 @@ export interface DataApi
     StoreUpkeep {}
 
 /**
- * Records from `getProviderById` include the list's password, and so do those from `saveProvider` and `updateProvider`
- * if the caller has just given the account. All others contain placeholders instead, and saving such a record keeps the
- * password.
+ * Records from `getProviderById` and `saveProvider` include the list's password. So do those from `updateProvider` if
+ * the changes contain any part of the list's address or account. All other records contain placeholders instead, and
+ * saving such a record keeps the password.
  */
 export interface ProviderData {
   /** Newest first. */
@@ -220,7 +220,10 @@ export interface WatchHistoryData {
   getRecentWatchHistoryForAllProviders(type: StreamType, limit: number): Promise<WatchHistory[]>
   /** The records of all kinds and providers, newest first. */
   getRecentWatchHistory(): Promise<WatchHistory[]>
-  /** Resume positions for these streams or episodes, by the requested key. */
+  /**
+   * How far the streams and episodes with these keys have been watched. Leaves out those that are finished, not started
+   * or of unknown length.
+   */
   getResumeProgress(keys: string[], providerId: number): Promise<ResumeProgress[]>
   clearWatchHistory(): Promise<void>
   /** Updates a series' watch history to the episode ids that its server uses now. */

@@ -29,10 +29,7 @@ export class CatalogWriter {
     this.#documents = options.documents
   }
 
-  /**
-   * Starts to replace the provider's items of one kind. If the provider `hasMoved`, items on the new server count as
-   * those on the old one.
-   */
+  /** Starts to replace the provider's items of one kind. */
   replaceKind(providerId: number, type: StreamType): ArrivingItems {
     return this.#replaceWhileArriving(providerId, [type])
   }

@@ -88,10 +88,11 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   await accounts.write(provider.id, {
     ...account,
     servers: [...new Set([...account.servers, ...stillTold])],
-    // For a different account, even an empty list is stored: it means that this account never had another server.
+    // An account with a different user name has none: it never had another server.
     ...(formerServers.length && { formerServers }),
     ...(known?.liveEnding && { liveEnding: known.liveEnding }),
-    // The addresses of the stored streams need these until the next import.
+    // Further accounts in the playlist. The stored stream addresses contain placeholders for them until the next
+    // import.
     ...(provider.isM3u && others && { others }),
     ...(isSame && streamPassword && { streamPassword }),
   })

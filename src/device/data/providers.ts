@@ -107,7 +107,10 @@ export class Providers {
     return (await this.byId(saved.id)) ?? saved
   }
 
-  /** Returns the password only if the changes include the account, which the caller then knows anyway. */
+  /**
+   * Returns the record with the list's password if the changes contain any of the `accountFields`, otherwise with
+   * placeholders.
+   */
   async update(id: number, changes: ProviderChanges): Promise<IptvProvider | null> {
     const known = await this.byId(id)
     if (!known) return null

@@ -89,7 +89,7 @@ export class NameIndexBuilder {
     if (newWords.length) this.sounds.push(...soundOf(newWords.join('\n')).split('\n'))
   }
 
-  /** Returns true if no earlier name contained the word. */
+  /** Adds a word to the name being read. Returns true if it is the word's first occurrence in the whole index. */
   #addWord(word: string): boolean {
     const known = this.words.get(word)
     const number = known ?? this.words.size

@@ -7,7 +7,10 @@ import { splitsOf } from './wordsOfNames'
 /** Weight of a match with part of a longer word; a whole word has 1. */
 const partOfWord = 0.7
 
-/** The items whose names contain most of these words, best matches first; among equal matches, shorter names first. */
+/**
+ * The ids of up to `most` items whose names match these words, best first; among equal matches, shorter names first.
+ * Leaves out names that score no more than half as much as the best one.
+ */
 export function candidatesIn(
   { firstId, index }: EditionNames,
   words: readonly string[],
