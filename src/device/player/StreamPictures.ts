@@ -73,8 +73,8 @@ export class StreamPictures {
     if (property === 'dheight' && value) this.#renderer.video = { ...video, height: Number(value) }
     if (property === 'video-out-params/gamma') {
       this.#curve = value ? String(value) : undefined
-      // The curve changes when a channel that started with sound only sends its first picture, and when the filter for
-      // HDR pictures takes effect.
+      // The curve changes when a channel's first picture arrives after its sound, and when the filter for HDR pictures
+      // takes effect.
       if (this.#curve && this.#hasBegun) this.#show(this.#curve)
     }
     if (property === 'video-frame-info/interlaced') {

@@ -80,7 +80,7 @@ test('plays a stream in the language chosen before, if it has it', async () => {
 test('follows a channel that switches to other tracks', async () => {
   const { player, seen } = await startChannelPlayer()
   await player.open({ type: 'live', url: streamOf(world.rude, 'live/1903.ts'), title: 'Cambia de pistas' })
-  // The tracks change after eight seconds; the engine alone would wait for half a minute.
+  // The tracks change after eight seconds. By itself, the engine would then show nothing new for half a minute.
   await wait(12_000)
   const before = seen.frames
   await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(before + 25), patience)

@@ -6,7 +6,7 @@ export type MpvEvent =
   | { kind: 'loaded' }
   /** `next` is the entry that follows if the file turned out to be a playlist. */
   | { kind: 'ended'; entry: number; reason: EndReason; message?: string; next?: number }
-  /** Playback has started at a new position, after loading or a jump. */
+  /** The stream plays from a new position, or is paused there, after loading or a jump. */
   | { kind: 'restarted' }
   /** A file is open and its tracks are known; see `holdBeforeDecoding`. */
   | { kind: 'preloaded'; goOn: () => void }

@@ -35,8 +35,8 @@ export interface AiSearchResult {
 
 export interface SearchSuggestions {
   /**
-   * Films and series from the user's favourite groups, mixed. The same request returns the same titles until the list
-   * changes.
+   * Returns films and series from the user's favourite groups, each in random order. The same request returns the same
+   * titles until the list changes.
    */
   sampleFavoriteGroupTitles(request: FavoriteGroupRequest): Promise<FavoriteGroupSample>
 }

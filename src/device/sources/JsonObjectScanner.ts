@@ -47,8 +47,8 @@ export class JsonObjectScanner {
   /** True if a quotation mark directly follows `#ended`. */
   #isEndDoubtful = false
   /**
-   * Only set while looking for the next object after one was dropped: the last characters read, as far as they match
-   * `wayToNext`.
+   * Only set after an object was dropped, until the next one is found. Contains the characters read last, as long as
+   * they match `wayToNext`.
    */
   #way?: string
   /** The first and last byte outside objects, apart from whitespace, quotation marks and byte order marks. */
@@ -56,7 +56,10 @@ export class JsonObjectScanner {
   #lastByte = 0
   /** True if the outer object's fields have names instead of numbers: then it isn't a list. */
   #hasNames = false
-  /** How much has arrived since the last object ended: in a list, never more than its largest object. */
+  /**
+   * Number of bytes received since the last object ended. In a valid list, this is never much more than the size of its
+   * largest object.
+   */
   bytesWithoutEnd = 0
 
   constructor(onObject: (object: unknown) => void, textOf = textOfBytes) {

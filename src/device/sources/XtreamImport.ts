@@ -17,7 +17,6 @@ export interface AccountSource {
   server: string
   /** What is stored for the provider when the import starts. */
   stored: StreamCounts
-  /** True if the provider has moved to another server since the stored items were imported. */
 }
 
 export interface ImportTools {

@@ -8,8 +8,9 @@ import { JsonObjectScanner } from './JsonObjectScanner'
 const largestRecordBytes = 4 * 2 ** 20
 
 /**
- * Yields a list's items in batches while it arrives. If the list is incomplete, yields its last items before throwing;
- * if the connection breaks, the last, unfinished batch is lost.
+ * Yields a list's items in batches while it arrives. If the response ends normally but the list is incomplete, yields
+ * the remaining items before throwing. If the connection breaks, throws immediately, so the items of the unfinished
+ * batch are lost.
  */
 export async function* itemBatches(
   { body, headers }: Pick<HttpResponse, 'body' | 'headers'>,

@@ -36,8 +36,8 @@ export interface GuideOptions {
 }
 
 /**
- * Answers from memory. The guide file is downloaded on the first request, and again when it is 12 hours old or its
- * programmes have all ended.
+ * Answers from memory. The first request loads the stored guide, or downloads it if there is none from the last 12
+ * hours. Later requests download it again when it is 12 hours old or its programmes have all ended.
  */
 export class GuideService extends RpcTarget implements GuideApi {
   readonly #file: GuideFile

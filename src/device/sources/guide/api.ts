@@ -1,4 +1,7 @@
-/** Tells which programmes are on. Nothing here fails: anything that can't be loaded is null or empty. */
+/**
+ * Tells which programmes are on now and next. Anything that can't be loaded is null or empty, but calls fail if the
+ * guide's thread dies.
+ */
 export interface GuideApi {
   /**
    * The current programme, from the guide file at this address. The address has account placeholders; the file is

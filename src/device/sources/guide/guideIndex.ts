@@ -104,7 +104,7 @@ export class GuideIndex {
     if (id === this.#last?.id) return this.#last.channel
     const key = idKey(id)
     let channel = this.#channels.get(key)
-    // An empty key would match every channel without letters.
+    // An empty key would match all channels without a guide id, and all ids and names without letters or digits.
     if (!channel && key) {
       channel = { entries: [], names: [ownCopy(id)] }
       this.#channels.set(ownCopy(key), channel)

@@ -8,7 +8,7 @@ const minute = 60_000
 const now = Date.parse('2024-01-05T20:00:00Z')
 const span = { spanMs: 60 * minute, limit: 20 }
 
-/** Yields two characters at a time, so that every mark and letter is split somewhere. */
+/** Yields two bytes at a time, so that tags and letters are split. */
 async function* inPieces(document: string, charset: BufferEncoding = 'utf8') {
   const text = Buffer.from(document, charset).toString('latin1')
   for (let i = 0; i < text.length; i += 2) yield text.slice(i, i + 2)
