@@ -61,7 +61,7 @@ export class TitleMatches {
       tmdbId,
       this.#options.clock.now(),
     )!
-    // Without an address, the key is the row id, which changes with the next import.
+    // Not stored without an address: the key is then the row id, which changes with the next import.
     if (item.url.trim()) await this.#kept.keep(key, found)
     await this.#write(item, found)
     return { tmdbId, extras: found }

@@ -46,8 +46,8 @@ export class TmdbTitles {
   }
 
   /**
-   * Null if there is no trailer or no response. Either is cached for ten minutes: a trailer isn't worth another
-   * request.
+   * Null if there is no video on YouTube or no response. Either is cached for ten minutes: a trailer isn't worth
+   * another request.
    */
   fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null> {
     const path = pathOf(kind, tmdbId)

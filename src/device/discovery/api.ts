@@ -34,10 +34,16 @@ export interface DiscoveryApi {
    */
   fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders>
 
-  /** The metadata service's id for a film or series in the user's lists. Screens use the page's `findTmdbId`. */
+  /**
+   * The metadata service's id for a film or series in the user's lists. Screens go through the page's `findTmdbId`,
+   * which also stores the id on the item.
+   */
   findTmdbMatch(item: TitleItem): Promise<TmdbMatch | null>
 
-  /** Seasons and episodes, by the series' stream address. Screens use `SeriesInfoCache`. */
+  /**
+   * Seasons and episodes, by the series' stream address. Screens usually go through the page's `SeriesInfoCache`,
+   * because the device doesn't cache them.
+   */
   fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo | null>
 
   /** Counts clicks that lead to a streaming service, on this device only. */

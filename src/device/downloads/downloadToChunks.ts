@@ -46,7 +46,10 @@ interface Run {
   signal: AbortSignal
   clock: Clock
   way: RightOfWay
-  /** Called with true when data arrives, and with false when the film has to wait. */
+  /**
+   * Called with true when the server starts to send the film, and with false when the download has to wait, for the
+   * viewer or before a retry.
+   */
   onComing(isComing: boolean): void
   onExpected(bytes: number | null): void
   onReceived(bytes: number): void
@@ -56,7 +59,7 @@ interface Run {
 export class Refusal extends Error {
   constructor(
     message: string,
-    /** True if retrying won't help. */
+    /** True if retrying is unlikely to help. */
     readonly isFinal: boolean,
   ) {
     super(message)
@@ -222,8 +225,8 @@ class Film {
     if (response.status === 416 && !this.#mayBeWhole) await this.#changed()
     const refusal = refusalOf(response)
     if (refusal && !(this.#mayBeWhole && refusal.isFinal)) throw refusal
-    // This request only checked whether more follows. Without a partial response, nothing more can be requested, so the
-    // film counts as complete.
+    // This request only checked whether the film goes on. A response other than 206 means that it doesn't, or that the
+    // server can't send only the rest: either way, the film counts as complete.
     if (this.#mayBeWhole && response.status !== 206) return
     const [, start, total] = /^bytes (\d+)-\d*\/(\d+)/.exec(response.headers['content-range'] ?? '') ?? []
     this.size = response.status === 206 ? Number(total) || this.size : announcedBytes(response)

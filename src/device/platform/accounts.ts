@@ -13,7 +13,7 @@ export interface Accounts {
 }
 
 const entryPrefix = 'account-'
-/** Names the entry with the provider ids of the database that was set aside last, as in "1,2,5". */
+/** Name of the entry that lists the provider ids of the database that was set aside last, as in "1,2,5". */
 const oldStoreEntry = 'accounts-of-old-store'
 
 export class AccountStore extends RpcTarget implements Accounts {

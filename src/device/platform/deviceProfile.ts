@@ -24,7 +24,10 @@ function newId(preferences: Preferences) {
   return id
 }
 
-/** The machine's locale, from settings such as "es_ES.UTF-8" or "es-ES"; "en-US" if none names a language. */
+/**
+ * The locale from the first setting that names one, such as "es_ES.UTF-8" or "es-ES"; "en-US" if there is none, or if
+ * "C" or "POSIX" comes first.
+ */
 function deviceLocale({ TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv): string {
   for (const name of [TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG]) {
     if (/^(C|POSIX)\b/.test(name ?? '')) break

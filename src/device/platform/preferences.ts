@@ -90,7 +90,10 @@ export class WindowPreferences extends RpcTarget implements PreferencesApi {
     })
   }
 
-  /** Makes a change without notifying this window of it. Listeners are called before `change` returns. */
+  /**
+   * Makes a change without notifying this window. Listeners are called synchronously, so `#changing` only has to be set
+   * until `change` returns.
+   */
   #change(change: () => Promise<void>) {
     this.#changing = true
     try {

@@ -5,7 +5,7 @@ export interface MediaPlayer {
    * opened, or with `LoadReplaced` if the call is cancelled, for example by a newer one.
    */
   load(address: string, options: LoadOptions): Promise<void>
-  /** Stops waiting for a pending `load`, which then fails with `LoadReplaced`. */
+  /** Stops waiting for a pending `load`, which then fails with the given reason, by default `LoadReplaced`. */
   cancelLoad(reason?: Error): void
   /** Stops the current stream without any further events. */
   stop(): void

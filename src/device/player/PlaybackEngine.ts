@@ -34,8 +34,9 @@ const seekToleranceMs = 4000
 const jumpSettlesMs = 10_000
 
 /**
- * One player for any number of streams, one after another. It reports what happens as snapshots. The only decision it
- * makes itself is to reopen a film that broke off.
+ * Plays any number of streams, one after another, and reports what happens as snapshots. Reopening a stream is left to
+ * others, such as `PlaybackSupervisor`, with two exceptions: a film that broke off, and a channel that seems to have no
+ * sound.
  */
 export class PlaybackEngine {
   readonly #media: MediaPlayer

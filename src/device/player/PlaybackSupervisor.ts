@@ -57,7 +57,7 @@ export class PlaybackSupervisor {
     this.#clock = clock
   }
 
-  /** Call whenever a stream is opened, including channel switches. */
+  /** Call when a stream is opened or the channel is switched, but not when the current stream is reloaded. */
   start(session: PlaybackSession) {
     this.#stop()
     if (this.#isDisposed) return

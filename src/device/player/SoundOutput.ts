@@ -33,8 +33,8 @@ export class SoundOutput {
     this.#nextTry.start(waitMs, async () => {
       this.#tryIn(Math.min(waitMs * 2, longestWaitMs))
       if (!(await isSoundServerThere()) || !this.#nextTry.isRunning) return
-      // Reloading the sound output drops some pictures. So if it keeps failing although the server is there, the delay
-      // doubles without a limit.
+      // Reloading the sound output drops some video frames. So if it keeps failing although the server is there, the
+      // delay doubles without a limit.
       this.#tryIn(waitMs * 2)
       this.#core.command('ao-reload').catch(() => {})
     })
