@@ -100,7 +100,10 @@ function buildDevice(folder) {
   return bundleForNode(deviceEntries, folder)
 }
 
-/** Builds the service of `npm run cloud`. A device's own service is one of its threads (`deviceEntries`). */
+/**
+ * Builds the service that `npm run cloud` starts. The one that a device runs for itself is part of the device's build
+ * (`cloud` in `deviceEntries`).
+ */
 function buildCloud(folder) {
   return bundleForNode({ main: 'src/cloud/main.ts' }, folder)
 }

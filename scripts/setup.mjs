@@ -124,7 +124,8 @@ export async function installOptionalPackages(folder, names) {
   const installed = join(cache, wanted.join('+'))
   if (isThere(installed)) return installed
   mkdirSync(cache, { recursive: true })
-  // Gets its final name only when complete, in case of parallel or interrupted installations.
+  // Installs into a temporary folder that gets its final name only when complete, in case of parallel or interrupted
+  // installations.
   const unfinished = mkdtempSync(join(cache, 'unfinished-'))
   writeFileSync(join(unfinished, 'package.json'), '{ "private": true }')
   const text = `Installing ${wanted.join(', ')} (takes about a minute)`

@@ -102,7 +102,8 @@ class Known {
       this.counts.set(name, count && { attempts: count.attempts, endsAt: count.endsAt.getTime() })
     })
     for (const owner of owners) {
-      // Not part of the transaction, because that would keep everybody else from creating codes until it ends.
+      // Counts the codes outside the transaction: inside it, this query would keep everybody else from creating codes
+      // until the transaction ends.
       const codes = transfers.map(({ collection }) =>
         db.collection(collection).where('_owner', '==', owner).get(),
       )

@@ -3,7 +3,10 @@ import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 import { log } from '../core/log'
 
-/** Times are milliseconds since 1970. Account passwords and all tokens are only stored as hashes. */
+/**
+ * Times are milliseconds since 1970. Users' own passwords and all tokens are only stored as hashes, but documents can
+ * contain the keys and passwords of other services in plain text.
+ */
 const schema = `
   CREATE TABLE User (
     uid TEXT PRIMARY KEY,

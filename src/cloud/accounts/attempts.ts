@@ -31,7 +31,10 @@ export class Attempts {
     if (count !== known) this.#keep(what, count)
   }
 
-  /** Resets the count for `what` and for every "WHAT and more words". Call this after a successful attempt. */
+  /**
+   * Resets the count for `what` and for every name that starts with `what` and a space. Call this after a successful
+   * attempt.
+   */
   forget(what: string) {
     for (const known of this.#counts.keys())
       if (`${known} `.startsWith(`${what} `)) this.#counts.delete(known)

@@ -74,7 +74,10 @@ export class Users {
   }
 }
 
-/** `Attempts` counts sign-ins to an account under this key, and those from one address with the address appended. */
+/**
+ * The name under which `Attempts` counts sign-ins to an account. Sign-ins from one network address are counted
+ * separately, under this name followed by a space and that address.
+ */
 export const signInAttempts = (email: string) => `sign-in ${email}`
 
 /** Excludes control characters: addresses are logged, and a terminal showing the log would obey them. */

@@ -12,7 +12,10 @@ export interface StoredDocument {
    */
   owner: string
   fields: Fields
-  /** When the document expires, in milliseconds since 1970. Undefined if it never does. */
+  /**
+   * When the document disappears from the store, in milliseconds since 1970; undefined if it never does. An unused code
+   * expires an hour earlier (`isOver`).
+   */
   endsAt?: number
 }
 

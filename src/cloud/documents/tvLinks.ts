@@ -69,7 +69,7 @@ export class TvLinks {
 
 const pathOf = (code: string) => `${tvPageTransfer.collection}/${code}`
 
-/** `code` is undefined if the page has no valid one. */
+/** Splits a page's id, "CODE.SECRET". `code` is undefined if it isn't a valid code. */
 function partsOf(page: string) {
   const [code = '', secret = ''] = page.split('.')
   return { code: /^[A-Z0-9]{6}$/.test(code) ? code : undefined, secret }

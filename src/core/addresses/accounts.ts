@@ -142,7 +142,7 @@ function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): s
 
 /**
  * "/movie/@7:user/@7:password/12": the part of an item's address that stays the same if the provider moves to another
- * server or replaces the film's file. Undefined for addresses without an account.
+ * server or replaces the film's file. Undefined if the path contains no account placeholders, even if the query does.
  */
 export function placeInAccount(address: string): string | undefined {
   if (!address.includes(':password/')) return undefined

@@ -34,14 +34,14 @@ export interface Renewal<Item> {
 /**
  * Finds items again after their list was re-imported; favourites, history and downloads all use it. Addresses may
  * contain a token that changes daily, and ids may be reassigned; names change too, but rarely at the same time. Names
- * are compared as written: by their meaning, a film and its 4K copy would be the same.
+ * are compared with their quality labels: without these, a film and its 4K copy would have the same name.
  */
 export class RenewedList<Item extends ListedItem> {
   readonly #now: NamedItems<Item>
   readonly #places = new Map<string, Item[]>()
   readonly #readNamesakes: Renewal<Item>['namesakes']
   #namesakes?: Record<'before' | 'now', NamedItems<ListedItem>>
-  /** By the old list's servers. */
+  /** Results of `#hasKeptPlaces`, by server of the old list. */
   readonly #keptPlaces = new Map<string | undefined, boolean | undefined>()
 
   constructor({ now, namesakes }: Renewal<Item>) {
@@ -53,7 +53,8 @@ export class RenewedList<Item extends ListedItem> {
   follow(remembered: RememberedItem): FollowedItem<Item> {
     const item = this.#find(remembered)
     if (item) return { url: item.url.trim(), name: item.name, item }
-    // If another item has the old address now, the stored address must not lead there.
+    // If another item has the old address now, this one gets an address that leads nowhere: the old address would open
+    // the wrong item.
     const url = this.#at(remembered) ? missingAddress(remembered) : remembered.url
     return { url, name: remembered.name }
   }
@@ -94,14 +95,16 @@ export class RenewedList<Item extends ListedItem> {
     const hasName = ({ name }: Item) => name.trim() === remembered.name.trim()
     const items = preferring(this.#places.get(placeInList(address)) ?? [], hasName)
     const server = serverOf(address)
-    // After a move to another server, the list is either the same or another provider's.
+    // An item on another server only counts if most titles have kept their `placeInList` there: otherwise, the new list
+    // is probably another provider's.
     const isSameList = (item: Item) => serverOf(item.url) === server || this.#hasKeptPlaces(server)
     return items.find(item => addressOf(item) === address) ?? items.find(isSameList)
   }
 
   /**
-   * Whether most titles that were on a server are still at their place in the list, on whatever server: if not, the
-   * provider has renumbered its titles, or it is another provider. Undefined if there is nothing to compare.
+   * Whether most titles that the old list had on this server have the same `placeInList` in the new list, even if they
+   * are on another server now. If not, the provider has renumbered its titles, or the new list is another provider's.
+   * Undefined if there is nothing to compare.
    */
   #hasKeptPlaces(server: string | undefined): boolean | undefined {
     if (!this.#keptPlaces.has(server)) this.#keptPlaces.set(server, this.#compare(server))
@@ -113,7 +116,7 @@ export class RenewedList<Item extends ListedItem> {
     let [kept, left] = [0, 0]
     for (const [item, ...others] of before.byName()) {
       const [present, ...copies] = now.called(item)
-      // The place of a copy says nothing.
+      // Skips names that occur more than once in either list, because it isn't clear which item is which.
       if (!present || others.length || copies.length || serverOf(item.url) !== server) continue
       if (placeInList(present.url) === placeInList(item.url)) kept++
       else left++

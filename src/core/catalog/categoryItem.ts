@@ -9,7 +9,7 @@ export interface CategoryItem {
   itemCount: number
 }
 
-/** For `sort`: alphabetical order, ignoring case. */
+/** For `sort`: compares character codes, ignoring case. Names that start with an accented letter come after "z". */
 export function compareIgnoreCase(a: string, b: string): number {
   const [first, second] = [a.toLowerCase(), b.toLowerCase()]
   return first < second ? -1 : first > second ? 1 : 0

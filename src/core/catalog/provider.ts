@@ -20,7 +20,10 @@ export interface IptvProvider {
   m3uUrl: string | null
   xtreamBaseUrl: string | null
   xtreamUser: string | null
-  /** Kept in the secure store, never in the database. */
+  /**
+   * Often just a placeholder, as in the records from `getAllProviders`. The password itself is kept in the secure
+   * store, never in the database.
+   */
   xtreamPassword: string | null
   /** Number of stored channels, films and series after the last import. */
   channelCount: number

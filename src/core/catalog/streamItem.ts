@@ -75,7 +75,10 @@ export function newStreamItem(fields: NewStreamItem): StreamItem {
   }
 }
 
-/** Identifies an item across imports, in favourites, history and hidden items. */
+/**
+ * The key by which favourites, history and hidden items identify an item: its address or, without one, its row id. If
+ * an import changes the address, it also updates favourites and history.
+ */
 export function streamItemKey(item: Pick<StreamItem, 'id' | 'url'>): string {
   return item.url.trim() || String(item.id)
 }

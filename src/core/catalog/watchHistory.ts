@@ -20,7 +20,7 @@ export interface WatchHistory {
   lastPosition: number
   totalDuration: number
   isFinished: boolean
-  /** The series had no later episode. */
+  /** True if the series had no later episode when this one was watched. False if that isn't known, and for specials. */
   isLastEpisode: boolean
   /**
    * The result of `isAdultItem` when the item was watched, because a record has no group to judge by. Null in old

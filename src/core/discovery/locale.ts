@@ -14,7 +14,8 @@ export function tmdbLanguageTag(deviceLocale: string): string {
  */
 export function tmdbDefaultRegion(deviceLocale: string): string {
   const { language, region } = partsOf(deviceLocale)
-  // Regions larger than a country have numbers, such as "419" for Latin America, and no lists.
+  // Regions larger than a country have numbers, such as "419" for Latin America. The metadata service has no lists for
+  // them.
   if (region?.length === 2) return region
   return language === 'es' && !region ? 'ES' : 'US'
 }
