@@ -19,6 +19,6 @@ export class MoodClassifierKeyMissing extends Error {
   }
 }
 
-/** Doesn't check the class, because errors from the device lose it. */
+/** Recognises the error by its name, because errors thrown on the device lose their class on the way to the page. */
 export const isMoodClassifierKeyMissing = (error: unknown): boolean =>
   error instanceof Error && error.name === keyMissing

@@ -42,7 +42,7 @@ const fields = {
   moviesFavoriteGroupsByProvider: listsByProvider,
   seriesFavoriteGroupsByProvider: listsByProvider,
   watchedEpisodeIdsByProvider: listsByProvider,
-  /** The most recently used providers, latest first: only their lists are kept. */
+  /** Ids of the most recently used providers, latest first. Only their favourites and watched marks are kept. */
   recentProviderKeys: trimmedTexts,
   /** `latest` of the `FavoriteMoves` that were applied last. */
   followedFavoriteMoves: wholeNumber,
@@ -165,8 +165,8 @@ export function withMovedFavorites(
 }
 
 /**
- * Makes a provider the latest one, and keeps only the lists of the 20 used most recently. The first provider ever takes
- * over the lists stored without one.
+ * Makes a provider the latest one, and keeps the favourites and watched marks of only the 20 providers used most
+ * recently. If no provider was known before, this one takes over those stored without a provider.
  */
 export function withLatestProvider(preferences: UserPreferences, providerId: number): UserPreferences {
   const key = String(providerId)
@@ -194,7 +194,10 @@ const groupFilters = [
   'seriesGroupExcludeFiltersByProvider',
 ] as const
 
-/** Restores the lists stored under the former id of a provider that was deleted and added again. */
+/**
+ * Gives a provider that was deleted and added again the favourites, watched marks and group filters stored under its
+ * former id, except where it already has some. It must be the latest provider.
+ */
 export function withListsFrom(
   preferences: UserPreferences,
   formerKey: string,
@@ -215,7 +218,10 @@ export function withListsFrom(
   return changed
 }
 
-/** Ids of the providers with stored lists, latest first. Old records don't contain this order. */
+/**
+ * Ids of the providers used most recently, latest first. Old records don't contain this order: for these, returns the
+ * providers that have favourites.
+ */
 function knownProviders(preferences: UserPreferences): string[] {
   const { recentProviderKeys, favoriteCategoriesByProvider, favoriteStreamIdsByProvider } = preferences
   const candidates = [

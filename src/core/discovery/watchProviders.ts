@@ -113,7 +113,10 @@ export const titleToWatch = (item: TmdbItem): TitleToWatch => ({
  */
 const deepLinks: Record<string, string> = {}
 
-/** The address to open for a service: the title there, or else the page that lists all services. */
+/**
+ * The address to open for a streaming service: the title's own page at that service if it is known, otherwise
+ * `fallback`, the page that lists all services. Undefined if there is no valid address.
+ */
 export function buildProviderLink(
   title: TitleToWatch,
   { providerId, providerName }: Pick<WatchProviderOffer, 'providerId' | 'providerName'>,
@@ -133,7 +136,10 @@ function filledIn(template: string, { kind, tmdbId, title, region = 'ES' }: Titl
     .replaceAll('{region}', () => region.trim().toUpperCase())
 }
 
-/** Adds parameters that show the services where their visitors come from. Undefined if the address is invalid. */
+/**
+ * Adds parameters that tell streaming services that a visitor comes from this player. Parameters already in the address
+ * stay as they are. Undefined if the address is invalid.
+ */
 export function addWhereToWatchUtm(url: string, kind: TitleKind): string | undefined {
   if (!URL.canParse(url.trim())) return undefined
   const address = new URL(url.trim())

@@ -31,7 +31,10 @@ export interface DownloadAsset {
   episode: KeptEpisode | null
 }
 
-/** An episode as its server listed it: offline, this is the only source. */
+/**
+ * An episode as its server listed it. Stored with its download, because the server can't be asked while the device is
+ * offline.
+ */
 export interface KeptEpisode extends SeriesEpisode {
   /** The `streamItemKey` of its series. */
   seriesKey: string

@@ -10,7 +10,10 @@ export function patternModeOf({ include, exclude }: GroupPatterns, pattern: stri
   return exclude.some(isSame(pattern)) ? 'exclude' : 'none'
 }
 
-/** Moves the pattern, as spelled here, to the end of the list for this mode. "none" removes it from both lists. */
+/**
+ * Puts the pattern at the end of the list for this mode, in the given spelling, and removes it from the other list.
+ * "none" removes it from both.
+ */
 export function withPatternMode(
   { include, exclude }: GroupPatterns,
   pattern: string,

@@ -4,7 +4,10 @@ export interface GroupPatterns {
   exclude: readonly string[]
 }
 
-/** The label in front of a group's name: "ES" in "ES| Noticias", "ES - Cine" or "ES: Cine"; or else its first word. */
+/**
+ * The label in front of a group's name: "ES" in "ES| Noticias", "ES - Cine" or "ES: Cine"; or else its first word. If
+ * the name begins with a separator, as in "|ES| Noticias", the whole name.
+ */
 export function groupPrefixOf(groupName: string): string {
   const name = groupName.trim()
   return /^[^\s|\-:·.]+/.exec(name)?.[0] ?? name

@@ -99,7 +99,7 @@ export interface PlaybackProgressContext {
   readonly streamId: string
   /** Empty for films, and for episodes that are separate items of an M3U list. */
   readonly episodeId: string
-  /** 0 for films. */
+  /** 0 for films, for specials, and for episodes that are separate items of an M3U list. */
   readonly seasonNumber: number
   readonly episodeNumber?: number
   readonly name: string
@@ -114,7 +114,10 @@ export interface PlaybackProgressContext {
   readonly isAdult?: boolean
 }
 
-/** The headers sent with every stream request, in this order. Some requests add others, such as `Range`. */
+/**
+ * The headers sent with every request for a stream that is played, in this order. Some requests add others, such as
+ * `Range`. Downloads have headers of their own.
+ */
 export const streamRequestHeaders: Readonly<Record<string, string>> = {
   'User-Agent': 'VLC/3.0.20 LibVLC/3.0.20',
   Accept: '*/*',

@@ -1,7 +1,7 @@
 import { maskUrlCredentials } from '../addresses/maskUrlCredentials'
 import type { PlaybackErrorInfo, PlaybackStateSnapshot } from './playback'
 
-/** The state as a line for the log, without accounts. */
+/** The player's state as a line for the log, without user names and passwords. */
 export function snapshotText(state: PlaybackStateSnapshot): string {
   const { health, type, playing, buffering, positionMs, durationMs, rate, volume, muted, recoveries, error } =
     state

@@ -9,8 +9,8 @@ export class PrematureEnds {
   constructor(private readonly mostRetries: number) {}
 
   /**
-   * Undefined if the film has really ended; films shorter than 30 s always have. Otherwise the number of the
-   * interruption, and whether the film may be resumed.
+   * Undefined if the film has really ended; one that is shorter than 30 s, or whose length is unknown, always counts as
+   * ended. Otherwise the number of the interruption, and whether the film may be resumed.
    */
   judge(
     positionMs: number,

@@ -19,7 +19,7 @@ export class GeminiKeyFormatError extends Error {
   }
 }
 
-/** Doesn't check the class, because errors from the device lose it. */
+/** Recognises the error by its name, because errors thrown on the device lose their class on the way to the page. */
 export function isGeminiKeyFormatError(error: unknown): error is Error {
   return error instanceof Error && error.name === formatErrorName
 }

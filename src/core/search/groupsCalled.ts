@@ -7,7 +7,7 @@ export interface GroupWords {
   words: readonly string[]
 }
 
-/** "infantiles" is also the group "INFANTIL", but "news" isn't "NEW". */
+/** "infantiles" also finds the group "INFANTIL", but "news" doesn't find "NEW". */
 const isSame = (word: string, other: string) =>
   other === word || (other.length > 3 && isPluralOf(word, other))
 const isBegun = (word: string, other: string) =>

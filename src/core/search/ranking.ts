@@ -5,7 +5,9 @@ import { plainText } from '../titles/clean'
 export interface Wishes {
   /** Names of the groups whose items come first. */
   favoriteGroups?: readonly string[]
-  /** If no favourite group has a country code, items in groups with this language code come first: "es". */
+  /**
+   * If no favourite group has a country code, items whose group's name contains this language code come first: "es".
+   */
   languageCode?: string
 }
 

@@ -22,8 +22,8 @@ export function formatTvPlaybackTime(position: number): string {
 }
 
 /**
- * Formats the position in the dialog that asks whether to resume an episode, if it was started in the series library of
- * phones and tablets: "45s", "62m 5s".
+ * The position at which an episode can be resumed, as shown in the question that appears when it is opened from the
+ * series library of phones and tablets: "45s", "62m 5s".
  */
 export function resumeSecondsLabel(position: number): string {
   const whole = Math.max(0, Math.trunc(position))

@@ -59,7 +59,7 @@ function isAdultText(normalized: string): boolean {
 
 const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryName, name, description ?? '']
 
-/** Judges an item by its name, group and description alone, for providers that don't mark adult content. */
+/** Judges an item by its name, group and description alone, because many providers don't mark adult content. */
 export function isAdultByText(texts: ItemTexts): boolean {
   return textsOf(texts).some(text => anyAdultSign.test(text) && isAdultText(normalizeForAdultCheck(text)))
 }

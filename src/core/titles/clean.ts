@@ -18,7 +18,10 @@ for (const [base, letters] of Object.entries({
 }
 const foldable = new RegExp(`[${[...foldedLetters.keys()].join('')}]`, 'g')
 
-/** Removes the accents from Latin letters; anything else stays. */
+/**
+ * Removes the accents common in Western Europe, as in "ñ" and "é". Anything else stays, such as "š", "ß" and accents
+ * stored as separate characters.
+ */
 export function foldAccents(text: string): string {
   return text.replace(foldable, letter => foldedLetters.get(letter)!)
 }

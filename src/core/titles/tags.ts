@@ -14,7 +14,10 @@ function hasArabicLetters(text: string): boolean {
   return arabicLetter.test(text)
 }
 
-/** What an import reads from an item's name and group. An item only counts as Arabic if its group's name is. */
+/**
+ * What an import reads from an item's name and group. Arabic letters in the group's name make the item count as Arabic;
+ * in its own name, they only set its language.
+ */
 export function titleTagsOf(name: string, categoryName: string): TitleTags {
   const isArabic = hasArabicLetters(categoryName)
   return {

@@ -17,7 +17,10 @@ const simplified = (text: string) =>
     .toLowerCase()
     .replace(/\b(?:the|and)\b|[^\p{L}\p{N}]/gu, '')
 
-/** Looks up all titles in a list that has half of them, written in one way. Searches by key, as a store does. */
+/**
+ * Looks up all well-known titles in a list that contains only half of them, with names in the format of `write`.
+ * Searches by key, as a store does.
+ */
 function ask(write: (typeof waysWithYear)[number], half: number) {
   const owned = wellKnownTitles.filter((_, i) => i % 2 === half)
   const copies = owned.map(title => ({ title, name: write(title), additionalInfoJson: null }))
