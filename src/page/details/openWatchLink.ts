@@ -3,17 +3,23 @@ import { openExternalLink } from '../ui/links/openExternalLink'
 import type { AppObjects } from '../window/AppObjects'
 
 interface WatchLink {
-  /** From `buildProviderLink`. */
+  /** From `buildProviderLink` or, without a `provider`, from `addWhereToWatchUtm`. */
   url: string
   /** Where on the screen the link is, such as "tv_donde_ver_provider". */
   source: string
-  /** Undefined if the link leads to the page that lists all services. */
+  /**
+   * The service that the viewer selected, even if `url` leads to the page that lists all services. Undefined if the
+   * viewer selected that page itself.
+   */
   provider?: WatchProviderOffer
   /** Asks before opening the link in the browser. */
   confirm?: boolean
 }
 
-/** Opens the page of a streaming service that has the title. The device counts the clicks for each service. */
+/**
+ * Opens a title's page at a streaming service, or the page that lists all services that have the title. The device
+ * counts the clicks for each service.
+ */
 export async function openWatchLink(
   app: AppObjects,
   { kind, tmdbId, title }: TitleToWatch,

@@ -16,7 +16,7 @@ export interface TmdbTitleInfo {
   kind: TitleKind
   tmdbId: number
   title: string
-  /** The names and year by which the title is looked up in the user's lists. */
+  /** The names and year by which the title is looked up in the active list. */
   known: KnownTitle
   posterUrl?: string
   backdropUrl?: string

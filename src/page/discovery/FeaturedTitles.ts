@@ -12,7 +12,7 @@ interface Options {
   most: number
   /** How long each title is shown. */
   stepMs: number
-  /** Age at which `refresh()` replaces the titles; by default only a new day does. */
+  /** Age at which `refresh()` replaces the titles, even on the same day. A new day always replaces them. */
   refreshMs?: number
   /** If set, the titles are stored here, and the next start shows them while new ones load. */
   preferences?: Preferences

@@ -22,7 +22,10 @@ export interface RowAnswer<Item> {
 }
 
 interface Filling<Item> {
-  /** Undefined while unknown, or if the row isn't wanted. */
+  /**
+   * Where the row's items come from. While this is undefined, nothing is loaded: the source isn't known yet, or the row
+   * isn't needed.
+   */
   source(): RowSource | undefined
   /** Undefined if there was no answer. */
   load(): Promise<RowAnswer<Item> | undefined>

@@ -41,8 +41,8 @@ export function useDownload(item: StreamItem) {
 }
 
 /**
- * The item to download for an episode, with its own address and the series' name. Undefined if the series isn't from an
- * account.
+ * The item to download for an episode. It has the episode's own address, and its name consists of the series' name and
+ * the episode's title. Undefined if the series isn't from an account.
  */
 export function episodeItem(
   { catalog }: Pick<AppObjects, 'catalog'>,

@@ -28,7 +28,7 @@ const newFocus = () => ({
   favorite: new FocusNode('tv_sd_fav'),
   firstChip: new FocusNode('tv_sd_chip0'),
   firstEpisode: new FocusNode('tv_sd_ep0'),
-  /** Focuses the button of the current season. */
+  /** Focuses the button of the current season. Set by `Episodes` once the seasons are shown; does nothing before. */
   seasons: () => {},
 })
 

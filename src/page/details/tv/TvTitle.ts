@@ -21,15 +21,15 @@ import type { TitleMetadata } from '../TitleMetadata'
 export interface OpenedTitle {
   kind: TitleKind
   title: string
-  /** The names and year by which the title is looked up in the user's lists. */
+  /** The names and year by which the title is looked up in the active list. */
   known: KnownTitle
   /** The user's copy from which the page was opened, if any. */
   item?: StreamItem
 }
 
 /**
- * How long a page opened from the user's lists waits for the metadata service's names before it searches the lists for
- * the item's own name.
+ * How long a page opened from the user's lists waits for the metadata service's names before it searches the active
+ * list for the item's own name.
  */
 const nameWaitMs = 400
 

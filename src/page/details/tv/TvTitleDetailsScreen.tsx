@@ -247,7 +247,7 @@ const Versions = observer(({ title, focus }: PartProps) => {
   )
 })
 
-/** Streaming services that offer a title missing from the user's lists. */
+/** The streaming services that have the title. Shown only if no copy was found in the active list. */
 const Offers = observer(({ title: { versions, isSearching, offers } }: PartProps) =>
   versions.length === 0 && !isSearching && offers.length > 0 ? (
     <Section heading="🎬  DÓNDE VER">

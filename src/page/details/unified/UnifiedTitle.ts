@@ -18,7 +18,7 @@ export class UnifiedTitle {
   /** The user's own copies, the best first. */
   copies: readonly StreamItem[]
   /**
-   * True once the user's lists have been searched for the name that the page was opened with, or immediately if the
+   * True once the active list has been searched for the name that the page was opened with, or immediately if the
    * opener passed a copy. Copies may still be found under the metadata service's names.
    */
   isLookedUp: boolean

@@ -12,8 +12,8 @@ import { PlatformNews } from '../PlatformNews'
 import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
 
 /**
- * What the rows of the phone and tablet home show: trending titles (without a key for the metadata service, the latest
- * additions to the user's list), or picks from the user's favourite groups.
+ * What the rows of the phone and tablet home show: this week's trending films and the series airing today (without a
+ * key for the metadata service, the latest additions to the user's list), or picks from the user's favourite groups.
  */
 export type HomeRowsMode = 'trending' | 'discover'
 

@@ -175,7 +175,7 @@ export class TvWhereToWatch {
     if (onText(text => void this.askByKeyboard(text))(press)) return true
     if (this.spoken.phase !== 'idle') {
       onKeys({ ok: () => this.spoken.finish(), back: () => this.spoken.cancel() })(press)
-      // Leaves Escape unhandled, so that it arrives again as Back, which cancels.
+      // Returns false for Escape, so that it is passed in again as Back, which cancels the voice input.
       return press.key !== 'escape'
     }
     return onKeys(this.keysIn(this.zone))(press)

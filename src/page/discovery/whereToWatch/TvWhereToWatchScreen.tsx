@@ -22,7 +22,7 @@ import { WhereToWatchActionCard, WhereToWatchInputChip, WhereToWatchResultCard }
 export interface TvWhereToWatchOptions {
   /** Starts listening when the screen opens. */
   startWithVoice?: boolean
-  /** Opens the keyboard with the screen. */
+  /** Opens the keyboard when the screen opens. */
   startWithKeyboard?: boolean
 }
 
@@ -87,7 +87,7 @@ interface AskedProps extends PartProps {
 
 const TopBar = observer(({ finder, isAsked }: AskedProps) => {
   const { query, zone, cursor, phase } = finder
-  // Until the first search, the cards below offer the same choice and show the cursor, unless `isAsked` hides them.
+  // While the large cards for voice and keyboard are shown below, they have the cursor instead of these buttons.
   const hasCursor = zone === 'header' && (isAsked || phase !== 'idle')
   const highlighted = (index: number) => hasCursor && cursor.header === index
   return (

@@ -39,7 +39,7 @@ export const WhereToWatchInputChip = ({
   </div>
 )
 
-/** A way to start, shown before the first search. */
+/** A large button that starts a search by voice or by keyboard. Shown while nothing has been searched for. */
 export const WhereToWatchActionCard = ({
   icon,
   title,
