@@ -9,8 +9,8 @@ import { Blocks } from './Blocks'
 import { Stage } from './Stage'
 
 /**
- * Without parameters, shows the stage: a device of the chosen size with the blocks. With `device`, shows the blocks
- * themselves, laid out for the actual window.
+ * Without `device`, the page shows `Stage`, which loads the page again in a frame of the chosen device's size. With
+ * `device`, it shows `Blocks`, laid out for the actual size of the frame or window.
  */
 const query = new URLSearchParams(location.search)
 const device = query.get('device')

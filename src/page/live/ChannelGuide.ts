@@ -60,7 +60,10 @@ export class ChannelGuide {
       : undefined
   }
 
-  /** The current programme with the title of the next one. Some guides contain only these two. */
+  /**
+   * The current programme, with the title of the next one. Some guides provide only these two, without a list of
+   * `programmes`.
+   */
   get onAir(): EpgNowInfo | undefined {
     const { programmes, now } = this
     const told = this.ownSchedule?.now

@@ -14,9 +14,12 @@ interface Channels {
 }
 
 interface Options {
-  /** Starts watching for further reasons to stop the preview. The returned function ends that. */
+  /** Observes further reasons to stop the preview, until the returned function is called. */
   followMore: () => () => void
-  /** Moves to the channel that was playing when the window changed its layout, before the preview continues with it. */
+  /**
+   * Selects the channel that the previous screen's preview was playing when the window changed its layout. Called
+   * before this preview continues with it.
+   */
   goTo?: (channel: StreamItem) => void
 }
 

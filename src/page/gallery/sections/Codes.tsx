@@ -20,7 +20,7 @@ const states: Record<string, CodeState<never>> = {
   '… failed': { phase: 'failed', step: 'code', reason: 'el servicio no responde.' },
 }
 
-/** A player whose codes stay in the given state. */
+/** Sample app objects. Every code for receiving a list or an AI key stays in the given state. */
 function playerWith(state: CodeState<never>) {
   const show = async (tell: (state: CodeState<never>) => void) => {
     tell(state)

@@ -22,7 +22,8 @@ interface Props {
  */
 export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRight }: Props) => {
   const [edit] = useState(() => new FocusNode('tv_filter_text_edit'))
-  // After a search, `write` needs the latest callback, to move to the groups found rather than the previous ones.
+  // Called by `write` after a search. Must be the latest callback, which moves to the groups found: the one from before
+  // the search would still move to the previous groups.
   const goDown = useRef(onDown)
   goDown.current = onDown
   const submit = () => {

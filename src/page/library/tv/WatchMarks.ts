@@ -6,7 +6,10 @@ import type { CatalogState } from '../../data/CatalogState'
 
 type Progress = Pick<ResumeProgress, 'watchedFraction' | 'remainingSeconds'>
 
-/** When and how far recently watched items were watched, for their tiles. Queries all providers in parallel. */
+/**
+ * For the tiles: when recently watched items were last watched and, except for channels, how far. The progress comes
+ * from the local watch history, which is read for all providers in parallel.
+ */
 export class WatchMarks {
   private progress: ReadonlyMap<string, Progress> = new Map()
   readonly #kind: ContentKind

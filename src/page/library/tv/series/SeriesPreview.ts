@@ -94,7 +94,8 @@ export class SeriesPreview {
       { type: 'episode', series, seasons: info.seasons, seasonKey, index },
       { from: 'whereLeft' },
     )
-    // The viewer may have watched further episodes, so the place comes from the history again.
+    // Forgets the selected episode, so that `place` comes from the history again: the viewer may have watched further
+    // episodes.
     runInAction(() => this.places.delete(streamItemKey(series)))
   }
 
