@@ -7,7 +7,7 @@ import type { ByteRange, ByteSource } from './ByteSource'
 
 /** When jumping ahead by up to this much, reading the bytes in between costs less than another connection. */
 const skippedBytes = 1 << 20
-/** After this much silence, the request is sent again. */
+/** Longest wait for more data. After that, the connection counts as broken. */
 const silenceMs = 15_000
 /**
  * How long to retry once the film has sent data. Shorter than the media engine's own timeout, so that the engine

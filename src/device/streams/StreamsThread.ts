@@ -34,8 +34,8 @@ export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFil
     return new OpenFilm(
       async () => {
         await film.open()
-        // The engine opens a segment playlist at its original address, because the addresses in the playlist are
-        // relative to that.
+        // The engine opens a segment playlist directly at the provider, because the addresses in the playlist are
+        // relative to its own address.
         return film.isPlaylist ? film.wireAddress() : `${origin}/film/${token}`
       },
       () => {

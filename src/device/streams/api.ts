@@ -13,7 +13,10 @@ export interface FilmRelay {
 }
 
 export interface Watched {
-  /** Resolves when the provider is free for another stream. */
+  /**
+   * Lets paused downloads continue. For a film, first closes the connection to its provider, which is free for another
+   * stream when this resolves.
+   */
   close(): Promise<void>
 }
 

@@ -78,7 +78,10 @@ export class SignInForm {
     return !this.busy && this.email.trim() !== '' && this.password !== ''
   }
 
-  /** Call the returned function when the form leaves the screen: later results are then no longer reported. */
+  /**
+   * Call this when the form appears, and the returned function when it leaves the screen. The results of requests are
+   * only reported in between.
+   */
   show(): () => void {
     this.#isShown = true
     return () => {

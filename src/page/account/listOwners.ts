@@ -28,8 +28,8 @@ export function followListOwners({ catalog, currentUser, preferences }: Followed
 }
 
 /**
- * Returns the lists that belong to an account. `isAlone` is true if all lists on this device do, and no other account
- * has been used here.
+ * Returns the lists that belong to an account. `isAlone` is true if these are all the lists on this device, and no
+ * other account has been used here.
  */
 export function broughtBy(uid: string, { catalog, preferences }: Omit<Followed, 'currentUser'>) {
   const owners = ownersOf(preferences)

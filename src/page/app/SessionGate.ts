@@ -43,8 +43,8 @@ export class SessionGate {
   checking: boolean
   declarationAccepted = false
   /**
-   * Version of the declaration that this user had accepted before signing in. 0 if none, or once the current one is
-   * accepted here.
+   * Version of the declaration that this user accepted in an earlier session, or 0 if none. Reset to 0 when they accept
+   * the current one.
    */
   acceptedVersion = 0
   /** The last user whose checks were completed. */
@@ -162,8 +162,8 @@ export class SessionGate {
   }
 
   /**
-   * Loads the catalog and starts the background services after a sign-in on a TV, because start-up does neither without
-   * a user. Waits for any running import.
+   * Called on TVs when a user has been checked: loads the catalog and starts the background services, because start-up
+   * does neither without a user. Waits for any running import.
    */
   private startTvSession(isCurrent: () => boolean) {
     const { catalog, imports, background } = this.#services

@@ -13,7 +13,7 @@ export interface SectionFilter {
   readonly group: string
   readonly search: string
   readonly favoritesOnly: boolean
-  /** Minimum size of the first page, because the viewer had scrolled this far. */
+  /** Minimum number of items on the first page, so that it includes those the viewer had scrolled to. */
   readonly reach?: number
 }
 
@@ -106,7 +106,7 @@ export class CatalogSection {
     return this.load?.shown ?? everything
   }
 
-  /** True if there are more items like `items`. */
+  /** True if more items can be loaded for `shownFilter`. */
   get hasMore(): boolean {
     return this.load?.hasMore ?? false
   }

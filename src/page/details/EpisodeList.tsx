@@ -17,7 +17,8 @@ interface Props {
   picture: string | undefined
   compact?: boolean
   /**
-   * Set if the series has the whole page: offers downloads, and keeps the scroll position when the window is rotated.
+   * Set on the series' own page, but not in a panel beside a list. Offers downloads, and keeps the scroll position when
+   * the window is rotated.
    */
   onPage?: boolean
 }

@@ -15,8 +15,8 @@ interface Props {
   sections: readonly Section[]
   shell: SectionSwitch
   /**
-   * Focus nodes of the pages, on TVs only. Arrow keys then stay within a page, but Up returns to the tabs when there is
-   * nothing above.
+   * Focus nodes of the pages, only passed in the TV layout. With them, arrow keys stay within the current page, except
+   * that Up returns to the tabs when there is nothing above.
    */
   pageNodes?: readonly FocusNode[]
   /** Shown above the sections with `hasSearchAbove`. */

@@ -97,8 +97,8 @@ export class TvShellState implements ShellScope, SectionSwitch {
   }
 
   /**
-   * Called when Back has closed a page above the shell. If `suppressNextBackPress` was called before, that was the
-   * press to ignore, so the shell handles the next one again.
+   * Called when Back has closed a page above the shell. If `suppressNextBackPress` had asked to ignore a press, it was
+   * this one, so the shell handles the next one as usual.
    */
   forgetSuppressedBack() {
     this.#suppressNextBack = false

@@ -29,7 +29,8 @@ export class EarlyKeys {
     this.#kept = []
     if (kept.length > 0) forgetLastPress()
     for (const event of kept) {
-      // Lets the page render the effect of the previous key, while no newer key can come in between.
+      // Waits until the page has rendered the effect of the previous key. No newer key press can be handled during this
+      // wait.
       await Promise.resolve()
       if (performance.now() - event.timeStamp > patienceMs || !this.#page.containsFocus) return
       document.activeElement?.dispatchEvent(new KeyboardEvent(event.type, event))

@@ -13,7 +13,7 @@ export interface Section {
   hasSearchAbove?: true
 }
 
-/** Sections on phones and tablets. The names are the same in both languages. */
+/** Sections on phones and tablets. Their names are always in Spanish, whatever the player's language. */
 export const mainSections: readonly Section[] = [
   {
     id: 'home',
