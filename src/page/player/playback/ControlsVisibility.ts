@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import { type Clock, SingleTimer } from '../../../core/clock'
 
 export interface ControlsOptions {
-  autoHideMs: number
+  autoHideMs: () => number
   isKept: () => boolean
   onAppear?: () => void
 }
@@ -42,7 +42,7 @@ export class ControlsVisibility {
   }
 
   private hideLater() {
-    this.#timer.start(this.#options.autoHideMs, () => {
+    this.#timer.start(this.#options.autoHideMs(), () => {
       if (!this.#options.isKept()) this.hideControls()
     })
   }

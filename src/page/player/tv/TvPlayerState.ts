@@ -60,7 +60,7 @@ export class TvPlayerState {
     this.#services = services
     this.#events = events
     this.run = new PlayerRun(input, services, {
-      controls: { autoHideMs: 5000, isKept: () => this.areControlsInUse },
+      controls: { autoHideMs: () => 5000, isKept: () => this.areControlsInUse },
       announcement: {
         countdownSeconds,
         isDue: ({ positionMs, durationMs, hasEnded }) => hasEnded || durationMs - positionMs < 9000,
