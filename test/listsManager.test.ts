@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { afterAll, describe, expect, test } from 'vitest'
 import { closeTestPages, openTestPage } from './pages/open'
 import { closeBrowser, type screens } from './player'
@@ -12,6 +13,13 @@ async function open(page: string, device: keyof typeof screens = 'tv') {
   const { window, call, log } = await openTestPage(page, device)
   const sees = (text: string) => window.getByText(text).first().waitFor()
   return { window, call, log, sees, ...remoteOf(window) }
+}
+
+/** Checks that an address pasted at the end of another replaces it. */
+async function pasteOverItself(field: Locator) {
+  await field.fill('http://casa.example/b.m3u')
+  for (const key of ['Control+A', 'Control+C', 'End', 'Control+V']) await field.press(key)
+  expect(await field.inputValue()).toBe('http://casa.example/b.m3u')
 }
 
 describe('with the remote', () => {
@@ -49,6 +57,9 @@ describe('with the remote', () => {
     await go('Enter', 'Nombre de la lista')
     await go('ArrowUp', 'auth_form_back')
     await go('ArrowDown', 'Nombre de la lista', 'auth_segment_m3u', 'URL de la lista M3U')
+    await go('Enter', 'text_entry')
+    await pasteOverItself(window.getByRole('textbox'))
+    await go('Escape', 'URL de la lista M3U')
     await go('ArrowDown', 'auth_disclaimer_check')
     await expect
       .poll(() => window.locator('[data-focus=auth_disclaimer_check]').evaluate(isInSight))
@@ -85,10 +96,7 @@ describe('with the remote', () => {
 
     await openDialog()
     const address = window.getByLabel('URL')
-    await address.fill('http://casa.example/b.m3u')
-    for (const key of ['Control+A', 'Control+C', 'End', 'Control+V']) await address.press(key)
-    expect(await address.inputValue()).toBe('http://casa.example/b.m3u')
-
+    await pasteOverItself(address)
     await address.fill(' ')
     await go('Enter', 'ep_save')
     await press('Enter')

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ClipboardEvent, useState } from 'react'
+import { useState } from 'react'
 import { bilingual } from '../../window/language'
 import { useDeviceLayout } from '../../window/layout'
 import { type FocusNode, FocusTarget, onKeys, onText, TvFocusHighlight, useFocusTarget } from '../focus'
@@ -60,7 +60,6 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
           value={value}
           disabled={field.disabled}
           onChange={event => onChange(event.target.value)}
-          onPaste={kind === 'url' ? replaceByAddress : undefined}
         />
       </div>
       {kind === 'password' && (
@@ -78,11 +77,6 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
     </label>
   )
 })
-
-/** Makes a pasted web address replace the current text, because it is never meant as part of another address. */
-function replaceByAddress({ currentTarget, clipboardData }: ClipboardEvent<HTMLInputElement>) {
-  if (/^\s*https?:\/\//i.test(clipboardData.getData('text'))) currentTarget.select()
-}
 
 const FieldTile = ({ label, value, onChange, kind = 'text', lines = 1, ...field }: FormFieldProps) => {
   const secret = kind === 'password'

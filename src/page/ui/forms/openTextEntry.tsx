@@ -1,4 +1,4 @@
-import { type InputHTMLAttributes, useState } from 'react'
+import { type ClipboardEvent, type InputHTMLAttributes, useState } from 'react'
 import { bilingual } from '../../window/language'
 import { AppDialog } from '../dialogs'
 import { FocusNode, onKeys, useFocusTarget } from '../focus'
@@ -14,7 +14,13 @@ export const textInputOf = (kind: TextKind): InputHTMLAttributes<HTMLInputElemen
   autoCapitalize: 'off',
   autoComplete: 'off',
   spellCheck: false,
+  onPaste: kind === 'url' ? replaceByAddress : undefined,
 })
+
+/** Makes a pasted web address replace the current text, because it is never meant as part of another address. */
+function replaceByAddress({ currentTarget, clipboardData }: ClipboardEvent<HTMLInputElement>) {
+  if (/^\s*https?:\/\//i.test(clipboardData.getData('text'))) currentTarget.select()
+}
 
 interface TextEntry {
   title: string
