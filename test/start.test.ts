@@ -59,7 +59,13 @@ test.each(['phone', 'tablet'] as const)(
     await page.getByLabel('Confirmar contraseña').fill('otro secreto')
     await page.getByText('Crear cuenta', { exact: true }).tap()
     await page.getByText('Las contraseñas no coinciden.').waitFor()
-    await page.getByLabel('Contraseña', { exact: true }).press('Tab')
+    // Tab skips the eye in the field; an arrow leads there, and back.
+    await page.getByLabel('Contraseña', { exact: true }).press('End')
+    await page.keyboard.press('ArrowRight')
+    const eye = page.getByLabel('Mostrar').and(page.locator(':focus'))
+    expect(await eye.evaluate(eye => getComputedStyle(eye).outlineStyle)).toBe('solid')
+    await page.keyboard.press('ArrowLeft')
+    await page.keyboard.press('Tab')
     await page.keyboard.type(password)
     await page.keyboard.press('Enter')
 
