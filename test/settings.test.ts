@@ -231,6 +231,20 @@ test('lists can be selected, edited and deleted, down to the last one', async ()
   await shown(window, 'Lista activa: Pueblo')
   await expect.poll(() => window.getByRole('dialog').count()).toBe(0)
 
+  // The progress stays until the dialog closes.
+  const progress = await window.evaluateHandle(() => {
+    const texts: string[] = []
+    const note = () => texts.push(document.querySelector('[role=dialog]')?.textContent ?? '')
+    new MutationObserver(note).observe(document.body, { subtree: true, childList: true })
+    return texts
+  })
+  await row(window, 'Recargar lista activa').tap()
+  await shown(window, 'Lista recargada: Pueblo')
+  const texts = (await progress.jsonValue()).filter(Boolean)
+  expect(texts[0]).toContain('Conectando al servidor…')
+  expect(texts.at(-1)).not.toContain('Conectando al servidor…')
+  await closedHasGone(window)
+
   await openOptions(1)
   await answer(window, 'Editar')
   await window.getByLabel('Nombre').fill('Casa nueva')
