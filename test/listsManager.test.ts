@@ -15,10 +15,15 @@ async function open(page: string, device: keyof typeof screens = 'tv') {
   return { window, call, log, sees, ...remoteOf(window) }
 }
 
-/** Checks that an address pasted at the end of another replaces it. */
-async function pasteOverItself(field: Locator) {
-  await field.fill('http://casa.example/b.m3u')
+/** Checks that a pasted address replaces the current one, or only the part that is selected. */
+async function pasteAddresses(field: Locator) {
+  await field.fill('http://casa.example')
   for (const key of ['Control+A', 'Control+C', 'End', 'Control+V']) await field.press(key)
+  expect(await field.inputValue()).toBe('http://casa.example')
+
+  await field.fill('http://vieja.example/b.m3u')
+  await field.evaluate((field: HTMLInputElement) => field.setSelectionRange(0, 'http://vieja.example'.length))
+  await field.press('Control+V')
   expect(await field.inputValue()).toBe('http://casa.example/b.m3u')
 }
 
@@ -58,7 +63,7 @@ describe('with the remote', () => {
     await go('ArrowUp', 'auth_form_back')
     await go('ArrowDown', 'Nombre de la lista', 'auth_segment_m3u', 'URL de la lista M3U')
     await go('Enter', 'text_entry')
-    await pasteOverItself(window.getByRole('textbox'))
+    await pasteAddresses(window.getByRole('textbox'))
     await go('Escape', 'URL de la lista M3U')
     await go('ArrowDown', 'auth_disclaimer_check')
     await expect
@@ -96,7 +101,7 @@ describe('with the remote', () => {
 
     await openDialog()
     const address = window.getByLabel('URL')
-    await pasteOverItself(address)
+    await pasteAddresses(address)
     await address.fill(' ')
     await go('Enter', 'ep_save')
     await press('Enter')

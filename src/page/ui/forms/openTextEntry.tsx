@@ -17,9 +17,10 @@ export const textInputOf = (kind: TextKind): InputHTMLAttributes<HTMLInputElemen
   onPaste: kind === 'url' ? replaceByAddress : undefined,
 })
 
-/** Makes a pasted web address replace the current text, because it is never meant as part of another address. */
-function replaceByAddress({ currentTarget, clipboardData }: ClipboardEvent<HTMLInputElement>) {
-  if (/^\s*https?:\/\//i.test(clipboardData.getData('text'))) currentTarget.select()
+/** Makes a pasted web address replace the current text, unless a part of that is selected, such as the server. */
+function replaceByAddress({ currentTarget: field, clipboardData }: ClipboardEvent<HTMLInputElement>) {
+  const isAddress = /^\s*https?:\/\//i.test(clipboardData.getData('text'))
+  if (isAddress && field.selectionStart === field.selectionEnd) field.select()
 }
 
 interface TextEntry {
