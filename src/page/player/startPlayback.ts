@@ -37,7 +37,10 @@ export type Playable =
       type: 'live'
       channel: StreamItem
       zapList?: ChannelZapList
-      /** The preview's player, if it already shows the channel: the full-screen player takes it over and closes it. */
+      /**
+       * The preview's player, if it already shows the channel. The full-screen player takes it over, and closes it when
+       * the viewer leaves. If nothing is played, the caller has to close it.
+       */
       playing?: ScreenPlayer
     }
   | { type: 'movie'; film: StreamItem }
@@ -66,7 +69,10 @@ export interface StartOptions {
    * episodes are always added.
    */
   entersHistory?: boolean
-  /** On TVs, leaving the player returns to the page that opened it, not to the section of what was playing. */
+  /**
+   * If true, leaving the TV player returns to the page that opened it. By default, only a download does that; other
+   * titles lead to the section for live TV, films or series.
+   */
   returnsToOpener?: boolean
   /** Formats the position in the dialog that asks whether to resume; "01:05" by default. */
   formatPosition?: (seconds: number) => string

@@ -96,7 +96,10 @@ export class ChannelZapping {
     if (this.isCurrent(channel) || (await this.switchChannel(channel))) this.closeChannelList()
   }
 
-  /** Changes to the next or previous channel. While a key is held, only the last channel reached is opened. */
+  /**
+   * Changes to the next or previous channel. Pass `isHeld` for the repeats of a held key: the channel then only opens
+   * if the viewer stops there.
+   */
   zapBy(forward: boolean, { isHeld = false } = {}) {
     const { channels = [], loadMore, loadAll } = this.zapList ?? {}
     const current = this.placeOfCurrent(channels)
@@ -157,7 +160,7 @@ export class ChannelZapping {
     if (forward !== undefined) this.showBanner(channel.name, forward)
     onSwitch()
     const switched = playback.switchLiveChannel(channel, { inPassing: isHeld })
-    // Starts without waiting for the switch: a server may accept the connection and then send nothing.
+    // Starts the watchdog without waiting for `switched`: a server may accept the connection and then send nothing.
     this.startSwitchWatchdog()
     this.programme = undefined
     void this.loadEpgNow()

@@ -33,8 +33,8 @@ export interface PlaybackServices {
 const settleMs = 500
 const crashSpacingMs = 60_000
 /**
- * If channels are chosen faster than this, or while a key is held, a stream only opens where the viewer stops. With the
- * quick zapping setting, each press opens its channel immediately, unless the key is held.
+ * A channel chosen sooner than this after the previous one, or while a key is held, only opens if the viewer stays on
+ * it for `restMs`. With the quick zapping setting, only a held key causes this delay.
  */
 const quickChoiceMs = 300
 const restMs = 200
@@ -239,7 +239,7 @@ export class ScreenPlayback {
   }
 
   /**
-   * Switches to another channel. If several are chosen quickly, usually only the last one is opened; see
+   * Switches to another channel. If several are chosen quickly, usually only the first and the last are opened; see
    * `quickChoiceMs`. While the player is still being created, this only changes which channel it will open.
    */
   async switchLiveChannel(channel: StreamItem, { inPassing = false } = {}) {

@@ -36,7 +36,10 @@ export interface PlayerInput {
   episodeQueue?: EpisodeQueue
   /** Where a film or episode starts. */
   resumeSeconds?: number
-  /** Leaving the TV player leads to the page that opened it, not to the section of what was playing. */
+  /**
+   * If true, leaving the TV player returns to the page that opened it. By default, only a download does that; other
+   * titles lead to the section for live TV, films or series.
+   */
   returnsToOpener?: boolean
   /** The title whose progress is saved. If missing, no progress is saved. */
   progressContext?: PlaybackProgressContext

@@ -254,8 +254,8 @@ export class ExploreState {
   }
 
   private show(query: string, result: AiSearchResult) {
-    // Only the first results open the search and unfold all columns. Later on, the user may have folded some of them,
-    // or be looking at something else.
+    // Opens the search and unfolds all columns, unless there were already results: the user may then have folded some
+    // columns, or be looking at something else.
     if (!this.result) {
       this.mode = 'voice'
       this.chosenPanel = 'buscar'

@@ -3,7 +3,10 @@ import { openTitleDetails } from '../../details/openTitleDetails'
 import { startPlayback } from '../../player/startPlayback'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** Plays a channel or resumes a film; for a series, shows its details. Resolves when that is closed. */
+/**
+ * Plays a channel, resumes a film, or shows the details of a series. Resolves when the player or the details page is
+ * closed.
+ */
 export async function openSearchResult(app: AppObjects, item: StreamItem): Promise<void> {
   if (item.type === 'series') return openTitleDetails(item, { factsFirst: true })
   const what =
