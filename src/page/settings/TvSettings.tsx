@@ -74,8 +74,8 @@ export function TvSettings() {
 }
 
 /**
- * Scrolls up as far as possible without hiding the focused control, because arrow keys can't reach anything above the
- * first control.
+ * Scrolls to the top, because arrow keys can't reach anything above the first control. If that would hide the focused
+ * control, `keepVisible` then corrects the position.
  */
 function showFromTop({ currentTarget }: { currentTarget: Element }) {
   if (!isPointerDown()) animateScrollTo(currentTarget, { top: 0 })

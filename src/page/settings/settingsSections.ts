@@ -13,7 +13,9 @@ import { PlayerSection } from './PlayerSection'
 
 export interface SettingsSection {
   id: string
-  /** Shown in the TV's menu and above the section there. Elsewhere each section has its own heading. */
+  /**
+   * On TVs, shown in the menu and above the section. On phones and tablets, each section has its own heading instead.
+   */
   title: string
   subtitle: string
   icon: IconName

@@ -42,7 +42,9 @@ interface RunningImport {
   isInBackground: boolean
 }
 
-/** Leaves time for the message of the screen that started the import. */
+/**
+ * Delays a warning until the screen that started the import has shown its own message, which replaces all earlier ones.
+ */
 const warningDelayMs = 500
 const dayMs = 24 * 60 * 60_000
 
@@ -58,7 +60,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   #opened?: Disposable
   #listActivated = false
   #warning?: string
-  /** When the user was last told of a problem that a quiet refresh found, by list. */
+  /** When the user was last told about a problem found by a quick refresh, by the id of the list. */
   readonly #toldAt = new Map<number, number>()
 
   constructor(services: ImportServices, { flags = importFlags, clock = systemClock } = {}) {
@@ -219,7 +221,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
 
   tellOf(problem: ImportProblem, { id, name }: IptvProvider) {
     const now = this.clock.now()
-    // A refresh that fails is repeated after an hour.
+    // Tells the user only once a day, although a failed refresh is repeated sooner.
     if (now - (this.#toldAt.get(id) ?? Number.NEGATIVE_INFINITY) < dayMs) return
     this.#toldAt.set(id, now)
     const text = importProblemText({ code: problem })

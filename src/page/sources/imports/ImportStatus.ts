@@ -34,7 +34,7 @@ const idle: ImportState = {
   showKindProgress: false,
 }
 
-/** Throttled updates only reach the screens after a pause of this length. */
+/** Throttled updates reach the screens when no other has followed for this long, or with the next `update`. */
 const notifyDelayMs = 150
 
 /** The progress of an import, as screens show it. */

@@ -9,7 +9,7 @@ export const noticeTitle = 'Aviso sobre fuentes externas'
 export const noticeText =
   'Telvane Quor actúa como una herramienta técnica neutra y no aloja, produce ni distribuye señales de vídeo. Las fuentes externas y enlaces son gestionados por terceros; su disponibilidad, legalidad y contenido son responsabilidad de dichos terceros. Al añadir una fuente, declaras que tienes autorización para acceder a su contenido y asumes la responsabilidad exclusiva de su uso.'
 
-/** Shown before adding a list; true if the user agrees. */
+/** Shown when the user opens the playlist manager's form for a new list; true if they agree. */
 export const confirmNotice = async (): Promise<boolean> =>
   (await openDialog<boolean>(
     close => (

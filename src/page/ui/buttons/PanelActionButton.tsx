@@ -13,7 +13,9 @@ interface Props {
   color?: string
 }
 
-/** An action for the film in the panel beside the list: favourite, trailer or download. */
+/**
+ * A button for the chosen film, in the pane next to the list on tablets in landscape: favourite, trailer or download.
+ */
 export function PanelActionButton({ icon, label, onSelect, color = 'var(--accent)' }: Props) {
   const { tvLayout } = useDeviceLayout()
   const content = (

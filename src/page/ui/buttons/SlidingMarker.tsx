@@ -3,7 +3,9 @@ import type { FocusNode } from '../focus'
 import styles from './SlidingMarker.module.css'
 
 interface Props {
-  /** The segment to mark, inside the same positioned element. Without one, the marker is hidden. */
+  /**
+   * The segment to mark. It has to be in the same positioned element as the marker. If undefined, the marker is hidden.
+   */
   behind: FocusNode | undefined
 }
 

@@ -20,7 +20,10 @@ interface Props {
   onDown?: (() => void) | undefined
 }
 
-/** A small button beside a preview: 34 px high with a caption, or 30 × 30 px with only an icon. */
+/**
+ * A small button beside a preview, with a caption or only an icon. It fills the width of its place and is 34 px high by
+ * default; `TvActionBar` makes those with only an icon 30 × 30 px.
+ */
 export function TvCompactActionTile(tile: Props) {
   const { node, icon, label, height = 34, active = false, onSelect, onLeft, onRight, onUp, onDown } = tile
   const shortText = tile.shortText?.trim()

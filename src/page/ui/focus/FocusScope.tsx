@@ -19,8 +19,8 @@ interface Props extends Attributes {
 }
 
 /**
- * A part of the screen that the arrows don't leave: they move to the nearest target inside. Handle the ways out in
- * `onKey`. The scope remembers its last focused child.
+ * A part of the screen that the arrows don't leave: they move to the nearest target inside. To let the user out, handle
+ * a key in `onKey` or set `open`. The scope remembers its last focused child.
  */
 export function FocusScope({
   node,

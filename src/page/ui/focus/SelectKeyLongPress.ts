@@ -28,7 +28,10 @@ export class SelectKeyLongPress {
     this.timer = setTimeout(() => (this.timer = setTimeout(() => this.actOnHold())), this.delayMs)
   }
 
-  /** Returns whether the short action is due. */
+  /**
+   * Returns true after a short press, so that the caller can run the short action. After a long one, runs the long
+   * action, unless the timer has already done so.
+   */
   onSelectKeyUp({ timeStamp }: Moment): boolean {
     const isShort = this.held !== undefined && timeStamp - this.held.since < this.delayMs
     if (isShort) this.cancel()

@@ -46,8 +46,8 @@ let lastPress: { key: string; at: Element } | undefined
 let arrivedAt = 0
 
 function isSecondPress({ key, phase, event }: KeyPress, at: Element): boolean {
-  // While a page has no targets yet, it has the focus itself. OK can't press anything by mistake then, so it is neither
-  // ignored nor recorded as the last press.
+  // While a page has no targets yet, the page itself has the focus. OK can't press anything by mistake then, so the
+  // press is neither ignored nor recorded as the last one.
   if (phase !== 'down' || (key === 'ok' && isScope(at))) return false
   const isSecond =
     key === 'ok' &&
