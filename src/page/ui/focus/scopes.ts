@@ -59,8 +59,9 @@ export function rememberPlace(element: HTMLElement): void {
 }
 
 /**
- * True on a TV, where something always has the focus. On phones and tablets nothing has it by default: it would be
- * invisible, and a text field would open the keyboard.
+ * True in the TV layout, where something always has the focus. Large windows have this layout, too, even if the device
+ * isn't a TV. On phones and tablets nothing has the focus by default: it would be invisible, and a text field would
+ * open the keyboard.
  */
 export const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
 

@@ -46,10 +46,7 @@ export class ScreenKeyboardState {
   readonly cursor = new KeyboardCursor(keys)
   /** The field in which OK doesn't open the keyboard, because the user has finished it or types on a real keyboard. */
   #done: Element | null = null
-  /**
-   * True once the user has typed on a real keyboard, for as long as the focus only moves from one text field to
-   * another.
-   */
+  /** True once the user has typed on a real keyboard, until the focus moves to something other than a text field. */
   #isTyped = false
   #isWriting = false
   /** True if all the text was selected when the keyboard opened, so that typing on a real keyboard replaces it. */

@@ -177,7 +177,7 @@ export class TvSearchInputState {
   private take(words: string) {
     this.query = words
     this.isAboutToSubmit = true
-    // In the field, OK searches immediately, as the notice promises.
+    // Moves the focus to the field, where OK searches immediately, as the notice on the screen says.
     this.nodes.field.focus()
     this.autoSubmit.start(autoSubmitMs, () => this.submit())
   }

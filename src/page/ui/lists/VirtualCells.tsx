@@ -43,9 +43,9 @@ export interface VirtualCellsProps<Item> {
    */
   onKey?: (press: KeyPress, index: number) => boolean
   /**
-   * What held arrows do. By default, they keep moving and can leave the list. With `inside`, they keep moving but don't
-   * call the handlers in `edges`: a user who holds an arrow to get back to the first row wants to stay there. With
-   * false, a held Left or Right also moves only once.
+   * What a held arrow does. By default, it keeps moving and can leave the list. With `inside`, it keeps moving, but
+   * stops at a side that has a handler in `edges`, without calling it: a user who holds an arrow to get back to the
+   * first row wants to stay there. With false, the same applies to Up and Down, but Left and Right move only once.
    */
   repeats?: boolean | 'inside'
   onNearEnd?: () => void

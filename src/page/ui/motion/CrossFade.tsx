@@ -15,7 +15,10 @@ interface Props {
 interface Layer {
   id: Props['id']
   children: ReactNode
-  /** Distinguishes two visits to the same id. */
+  /**
+   * How often the `id` had changed when this content appeared. It is the React key, because the `id` may return to an
+   * earlier value.
+   */
   turn: number
 }
 

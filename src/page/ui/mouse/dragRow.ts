@@ -51,7 +51,10 @@ export function dragRow({ pointerType, pointerId, button, target, clientX: start
   window.addEventListener('pointerup', onUp, { signal, capture: true })
 }
 
-/** The scroll position that centres the nearest card. A throw leads one card further. */
+/**
+ * The scroll position that centres the nearest card. A throw can lead further, by up to half the row's width: one card
+ * if each card fills the row.
+ */
 function nearestCard(row: HTMLElement, thrown: number): number {
   const view = row.getBoundingClientRect()
   const half = view.width / 2

@@ -38,7 +38,7 @@ export interface PosterProps {
   children?: ReactNode
 }
 
-/** A picture with information about its title. Every poster in the player is a thin skin of this one. */
+/** A picture with information about its title. Most posters in the player are thin skins of this one. */
 export const Poster = ({
   picture,
   fit,

@@ -206,6 +206,6 @@ export function openSheet<Result>(
 
 /**
  * Calls the listener each time Back has closed a page, dialog or sheet, until the returned function is called. The TV
- * shell needs this: if it was told to ignore the next Back press, that press has now been used.
+ * shell can be asked to ignore the next Back press; this tells it that the press has already been used.
  */
 export const onClosedByBack = (listener: () => void): (() => void) => routeStack.onClosedByBack(listener)

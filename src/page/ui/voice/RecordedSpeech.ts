@@ -2,7 +2,7 @@ import type { SpeechError, SpeechRecogniser } from './SpeechRecogniser'
 
 /** Turns recorded speech into text. */
 export interface Transcriber {
-  /** True if there is a key for a model that can do this. */
+  /** True if the user has a valid key for a model that can do this, and hasn't switched the model off. */
   readonly isReady: boolean
   transcribe(sound: Uint8Array, type: string): Promise<string>
 }
@@ -22,7 +22,7 @@ interface Phrase {
 
 /** Records a phrase and has it transcribed as a whole, for browsers that can't recognise speech themselves. */
 export class RecordedSpeech implements SpeechRecogniser {
-  /** Set after the page has started. */
+  /** Set by `startApp`. Until then, `isAvailable` is false. */
   transcriber?: Transcriber
   /** The pending phrase, from the moment the microphone is requested. */
   #phrase?: Phrase
