@@ -81,7 +81,7 @@ test('plays a film during its download, and afterwards even without its provider
     const { width, height } = (await bar.boundingBox({ timeout: 1000 }))!
     await bar.tap({ position: { x: width * 0.9, y: height / 2 }, timeout: 2000 })
   }, patience)
-  // Playback continues from the chosen position, near the end of the ten minutes.
+  // Playback continues from the chosen position, near the end of the film, which lasts ten minutes.
   await titlePage()
     .getByText(/^09:(0[5-9]|[1-5]\d)$/)
     .waitFor(patience)

@@ -268,7 +268,8 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await isKept()).toBe(false)
   })
 
-  // Not in parallel with the test above: its clock is an hour ahead, so it would sweep this test's code too early.
+  // Not in parallel with the test above, whose clock is an hour ahead: its `sweep` would delete this test's code too
+  // early.
   test.sequential('deletes the data sent with a code when the code expires', async () => {
     const { db, clock, service } = serviceWithClock()
     const path = 'ai_key_transfer/KEY234'

@@ -55,8 +55,8 @@ test('shows pictures while other servers hang, and the late ones when they arriv
     )
   const widths = Array.from({ length: 20 }, (_, index) => 100 + index)
   const hanging = show(late.origin, widths)
-  // Polls, because tiles retry failed pictures as well. If the hanging requests blocked the others, this would take 24
-  // seconds.
+  // Requests failed pictures again, as the player's tiles do. If the hanging requests blocked the others, this would
+  // take 24 seconds.
   await expect.poll(() => show(world.origin, widths), { timeout: 15_000 }).toEqual(widths)
   expect(await hanging).toEqual(widths.map(() => 0))
   await expect.poll(() => show(late.origin, widths), { timeout: 30_000 }).toEqual(widths)

@@ -64,7 +64,7 @@ function endWithTests(program: ChildProcess) {
   process.prependOnceListener('exit', end)
   program.once('exit', () => process.off('exit', end))
 }
-// Test files are ended with SIGTERM, which would skip the exit listeners.
+// The test runner ends the process of a test file with SIGTERM, which would otherwise skip the exit listeners.
 process.once('SIGTERM', () => process.exit())
 
 /** Simulates a crash in a decoder. */

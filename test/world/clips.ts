@@ -22,7 +22,7 @@ const variants = {
   /** The same tracks with other ids. */
   otherTracks: ['-mpegts_start_pid', '512'],
   interlaced: ['-flags', '+ildct+ilme'],
-  /** An audio format that the tables of a channel don't describe. */
+  /** AAC audio in LATM packets: the channel's tables don't describe it fully, so players must probe the stream. */
   latm: ['-mpegts_flags', 'pat_pmt_at_frames+latm'],
 }
 

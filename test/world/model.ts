@@ -89,7 +89,7 @@ function refusal(code: number, status: string, message: string) {
   return { ...json({ error: { code, message, status } }), status: code }
 }
 
-/** Other possible responses: `world.spoil(':generateContent', oddAnswers.noJson)`. */
+/** Unusual responses of the model, which tests use as faults: `world.spoil(':generateContent', oddAnswers.noJson)`. */
 export const oddAnswers = {
   object: answered('{"terms":["terror"]}'),
   emptyList: answered('[]'),
@@ -99,7 +99,7 @@ export const oddAnswers = {
   silence: { delayMs: 10 * 60_000 },
 } satisfies Record<string, Fault>
 
-/** Other possible responses with moods: `world.spoil(':generateContent', oddMoods(titles).unknownMood)`. */
+/** Unusual responses about moods: `world.spoil(':generateContent', oddMoods(titles).unknownMood)`. */
 export function oddMoods(titles: string[]) {
   const moods = moodsOf(titles)
   const answer = (odd: unknown) => answered(JSON.stringify(odd))

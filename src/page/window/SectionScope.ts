@@ -32,7 +32,7 @@ export class SectionScope {
     return this.shell.currentIndex === this.index
   }
 
-  /** The result of `entryOf` for this section. */
+  /** Increases each time this section is entered: see `SectionSwitch.entryOf`. */
   get entry(): number {
     return this.shell.entryOf(this.index)
   }

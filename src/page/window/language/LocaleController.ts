@@ -28,7 +28,7 @@ const browserLocales = () => (typeof navigator === 'undefined' ? [] : navigator.
 /** The locale set for the device in TELVANE_LOCALE. */
 let chosenLocale: string | undefined
 
-/** Language and country of the device, as in "es-ES". */
+/** The device's locale: "es-ES", or only "es" if no country is set. */
 export const deviceLocale = (): string => chosenLocale ?? browserLocales()[0] ?? 'en-US'
 
 const language = observable.box<AppLanguage>(resolveLanguage(browserLocales()))

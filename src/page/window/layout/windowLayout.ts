@@ -62,8 +62,9 @@ class WindowLayout {
 export const windowLayout = new WindowLayout()
 
 /**
- * Follows the window and passes the layout to the styles: `data-layout` is phone, tablet or tv, `data-large` marks a
- * full-size TV; `--form-text`, `--field-text` and `--dialog-title` are the text sizes of forms and dialogs.
+ * Follows the window and passes the layout to the styles: `data-layout` is phone, tablet or tv; `data-large` marks a TV
+ * layout at least 1920 pixels wide; `--form-text`, `--field-text` and `--dialog-title` are the text sizes of forms and
+ * dialogs.
  */
 export function followWindowLayout(): () => void {
   let { devicePixelRatio } = window

@@ -10,7 +10,10 @@ export interface FullScreen {
   leave(): void
 }
 
-/** True for a double click with the mouse. Two taps of a finger mean something else. */
+/**
+ * For `click` events: true for the second click of a double click with the mouse. Always false for taps of a finger,
+ * which mean something else.
+ */
 export const isDoubleClick = ({ detail, nativeEvent }: { detail: number; nativeEvent: Event }): boolean =>
   detail === 2 && (nativeEvent as PointerEvent).pointerType === 'mouse'
 
@@ -22,8 +25,8 @@ const change = createAtom(
 )
 
 /**
- * The full-screen mode of this window. The browser handles Escape itself: it leaves full screen before any page
- * receives the key.
+ * The full-screen mode of this window. While it is on, the browser handles Escape itself: it leaves full screen, and no
+ * page receives the key.
  */
 export const fullScreen: FullScreen = {
   get isOffered() {
