@@ -35,7 +35,7 @@ export const LiveTvScreen = observer(() => {
       isPreviewed: preview.shows(channel),
       onSelect: () => preview.tap(channel),
       onHold: () =>
-        void (screen.view === 'recents'
+        void (screen.showsRecents
           ? hideRecentItem(screen.recents, channel)
           : toggleTileFavorite(catalog, channel)),
     }),
