@@ -294,6 +294,15 @@ test.each([
   expect(screen.takeAsked()).toEqual([`seek ${to}`])
 })
 
+test('a jump while a film is still loading counts from where it resumes', async () => {
+  const screen = new TestScreen({ ...film, resumeSeconds: 90 })
+  void screen.state.run.start()
+  await screen.clock.advanceSettled(400)
+  screen.state.seekSteps.addSeekStep(true)
+  await screen.clock.advanceSettled(800)
+  expect(screen.takeAsked()).toEqual(['open film.mkv 90000', 'seek 100000'])
+})
+
 describe('the next episode', () => {
   test('starts after a countdown, in the same player and with its own progress', async () => {
     const screen = await TestScreen.playing(episode)

@@ -23,7 +23,7 @@ export class SeekSteps {
     if (this.#playback.isLive) return
     const step = forward ? stepSeconds : -stepSeconds
     if (this.pendingSeconds * step <= 0) {
-      this.#anchorMs = this.#playback.snapshot.positionMs
+      this.#anchorMs = this.#playback.reached.positionMs
       this.pendingSeconds = 0
     }
     this.pendingSeconds += step
