@@ -8,6 +8,7 @@ test.each([
   ['http://tv.example:8080/get.php?username=ana&password=x%20y&type=m3u_plus', 'ana', 'x y'],
   ['https://tv.example/get.php?type=m3u&password=p&username=u', 'u', 'p'],
   ['http://tv.example/live/ana%40casa.es/p/12.ts', 'ana@casa.es', 'p'],
+  ['http://tv.example/panel/live/u/p/12.ts', 'u', 'p'],
   ['http://u:p%2F1@tv.example/list.m3u', 'u', 'p/1'],
 ])('%s contains an account', (address, user, password) => {
   expect(accountInAddress(address)).toMatchObject({ user, password })
@@ -15,6 +16,7 @@ test.each([
 
 test.each([
   'http://tv.example/list.m3u',
+  'http://tv.example/lists/series/es/hd/list.m3u',
   'http://tv.example/get.php?username=ana',
   'http://tv.example/live/@7:user/@7:password/1.ts',
   'file:///live/u/p/1.ts',

@@ -38,7 +38,10 @@ export function serverOf(address: string): string | undefined {
 export function accountInAddress(address: string): Account | undefined {
   const url = parsed(address.trim())
   if (!url?.protocol.startsWith('http') || providersInAddress(address).length) return undefined
-  const inPath = url.pathname.match(/^\/(?:live|movie|series)\/([^/]+)\/([^/]+)\/./i)
+  const inPath =
+    url.pathname.match(/^\/(?:live|movie|series)\/([^/]+)\/([^/]+)\/./i) ??
+    // Some providers' streams are in a subfolder: "/panel/live/USER/PASSWORD/12.ts".
+    url.pathname.match(/\/(?:live|movie|series)\/([^/]+)\/([^/]+)\/\d+(?:\.\w+)?$/i)
   const candidates = [
     [url.searchParams.get('username'), url.searchParams.get('password')],
     [decoded(inPath?.[1]), decoded(inPath?.[2])],

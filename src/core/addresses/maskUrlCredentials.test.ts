@@ -5,7 +5,10 @@ test.each([
   ['http://h:8080/live/ana/secret/12.ts', 'http://h:8080/live/***/***/12.ts'],
   ['rtsp://ana:secret@h//live/ana/secret/12', 'rtsp://***@h//live/***/***/12'],
   ['http://h/movie/ana/secret', 'http://h/movie/***/***'],
+  ['http://h/panel/live/ana/secret/12.ts', 'http://h/panel/live/***/***/12.ts'],
   ['http://h/ana/secret/12', 'http://h/***/***/12'],
+  ['http://h/ana/secret/12.mkv?t=1', 'http://h/***/***/12.mkv?t=1'],
+  ['Failed to open http://h/ana/secret/12.ts.', 'Failed to open http://h/***/***/12.ts.'],
   ['http://ana:s@cret@h/list.m3u', 'http://***@h/list.m3u'],
   [
     'https://h/get.php?username=ana&password=secret&type=m3u',

@@ -25,12 +25,13 @@ function maskRest(rest: string) {
 
 /** Masks the account in a path. Slashes may be escaped, as in some servers' JSON. */
 function maskPath(path: string) {
-  return path
-    .replace(
-      /^((?:\\?\/)+(?:live|movie|series))((?:\\?\/[^\\/?#]+){1,2})/i,
-      (_whole, kind: string, account: string) => {
-        return kind + account.replace(/[^\\/]+/g, mask)
-      },
-    )
-    .replace(/^\/[^/?#]+\/[^/?#]+(\/\d+(?:\.(?:ts|m3u8))?)(?=$|[?#])/, `/${mask}/${mask}$1`)
+  const maskFolders = (_whole: string, kind: string, account: string) =>
+    kind + account.replace(/[^\\/]+/g, mask)
+  return (
+    path
+      .replace(/^((?:\\?\/)+(?:live|movie|series))((?:\\?\/[^\\/?#]+){1,2})/i, maskFolders)
+      .replace(/(\\?\/(?:live|movie|series))((?:\\?\/[^\\/?#]+){2})(?=\\?\/\d)/i, maskFolders)
+      // "/USER/PASSWORD/12.mkv", but not "/posters/live/12.jpg".
+      .replace(/^\/[^/?#]+\/[^/?#]+(?=\/\d+(?![\w/]|\.(?:gif|jpe?g|png|svg|webp)\b))/i, `/${mask}/${mask}`)
+  )
 }

@@ -155,6 +155,13 @@ test.each<[string, string, string[], string[], string]>([
     'TV/La 1 HD 1',
   ],
   [
+    'has placeholders instead of the account in its address',
+    'TV/La 1 http://tv.example/panel/live/eva/faro/11.ts',
+    [10, 11, 12].map(id => `TV/La 1 http://tv.example/panel/live/eva/faro/${id}.ts`),
+    [12, 11, 10].map(id => `TV/La 1 http://tv.example/panel/live/@1:user/@1:password/${id}.ts`),
+    'TV/La 1 http://tv.example/panel/live/@1:user/@1:password/11.ts',
+  ],
+  [
     'has a new file and a new name',
     `Cine/Norte ${account}/1.mp4`,
     [],

@@ -37,6 +37,7 @@ test.each([
     'live/eva/faro',
     'live/eva/norte',
   ],
+  ['of streams in a subfolder', plain, 'panel/live/eva/faro', 'panel/live/eva/norte'],
   ['in bare folders', plain, 'eva/faro', 'eva/norte'],
   [
     'in bare folders, with another in the list’s own address',

@@ -10,11 +10,12 @@ const mostAccounts = 1000
 const alikeAddresses = 10
 
 /**
- * Matches "/USER/PASSWORD/12.ts", also after "live", "movie" or "series". If the file name isn't a number, the folders
- * aren't taken for an account.
+ * Matches "/USER/PASSWORD/12.ts" and, in any subfolder, "/live/USER/PASSWORD/12.ts", also with "movie" or "series". If
+ * the file name isn't a number, the folders aren't taken for an account.
  */
-const streamOfAccount = /^https?:\/\/[^/?#]+\/(?:(?:live|movie|series)\/)?([^/?#]+\/[^/?#]+)\/\d+(?:\.\w+)?$/i
-const isMarkedAsStream = /^https?:\/\/[^/?#]+\/(?:live|movie|series)\//i
+const streamOfAccount =
+  /^https?:\/\/[^/?#]+\/(?:(?:[^?#]+\/)?(?:live|movie|series)\/)?([^/?#]+\/[^/?#]+)\/\d+(?:\.\w+)?$/i
+const isMarkedAsStream = /\/(?:live|movie|series)\//i
 
 /**
  * Finds the accounts in the addresses of one M3U list, and replaces them with placeholders. Most lists have one
