@@ -1,3 +1,4 @@
+import { log } from '../../../core/log'
 import type { SpeechError, SpeechRecogniser } from './SpeechRecogniser'
 
 /** Turns recorded speech into text. */
@@ -42,7 +43,10 @@ export class RecordedSpeech implements SpeechRecogniser {
     const phrase: Phrase = {}
     this.#phrase = phrase
     const isWanted = () => this.#phrase === phrase
-    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true })
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(error => {
+      if (isWanted()) this.#fail(error)
+      throw error
+    })
     if (!isWanted()) return close(microphone)
     const recorder = new MediaRecorder(microphone)
     phrase.recorder = recorder
@@ -58,8 +62,8 @@ export class RecordedSpeech implements SpeechRecogniser {
         const sound = new Uint8Array(await new Blob(parts).arrayBuffer())
         const words = await this.transcriber!.transcribe(sound, recorder.mimeType.split(';')[0]!)
         if (isWanted()) onResult(words, true)
-      } catch {
-        if (isWanted()) this.#onError({ permanent: false })
+      } catch (error) {
+        if (isWanted()) this.#fail(error)
       }
     })
     recorder.start()
@@ -78,6 +82,15 @@ export class RecordedSpeech implements SpeechRecogniser {
     const { recorder } = this.#phrase ?? {}
     this.#phrase = undefined
     if (recorder) close(recorder.stream)
+  }
+
+  /**
+   * Reports every failure as permanent, so that the user is told: the microphone or the model refused, or the model is
+   * out of reach.
+   */
+  #fail(error: unknown) {
+    log.warn('[Voice]', error)
+    this.#onError({ permanent: true })
   }
 }
 

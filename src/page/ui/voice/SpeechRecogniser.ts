@@ -10,8 +10,8 @@ export interface SpeechError {
 /** Turns speech into words, one session at a time. */
 export interface SpeechRecogniser {
   /**
-   * Returns whether speech can be recognised here. From now on, `onError` is called when a session fails, and perhaps
-   * also when one just ends. If the microphone can't be opened, `listen` may reject without calling `onError`.
+   * Returns whether speech can be recognised here. From now on, `onError` is called when a session fails, even if the
+   * microphone can't be opened, and perhaps also when one just ends.
    */
   initialise(onError: (error: SpeechError) => void): Promise<boolean>
   readonly isAvailable: boolean
