@@ -16,7 +16,7 @@ import type { EpisodePlace } from '../../core/player/episodes'
 import { episodeLabel, sortedSeasonKeys } from '../../core/titles/seasons'
 import { isOver } from '../../core/watching/recentWatches'
 import { episodeToGoOnWith, placeToOpen } from '../../core/watching/resume'
-import { type StartOptions, startPlayback } from '../player/startPlayback'
+import { type Playable, type StartOptions, startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
 
 interface Options {
@@ -172,18 +172,30 @@ export class SeriesSeasons {
     return this.episodes.length > 0 || this.phase === 'noSeasons'
   }
 
+  /** Returns an episode as `startPlayback` takes it. */
+  episodeAt({ seasonKey, index }: EpisodePlace): (Playable & { type: 'episode' }) | undefined {
+    const { series, info } = this
+    if (!info?.seasons[seasonKey]?.[index]) return undefined
+    return {
+      type: 'episode',
+      series,
+      seasons: info.seasons,
+      seasonKey,
+      index,
+      isPartial: this.answer !== 'loaded',
+    }
+  }
+
   /**
    * Plays an episode of the season shown, or the item itself if it has no seasons. Resolves when the player has closed.
    */
   async play(index = 0) {
-    const { series, info, seasonKey } = this
+    const { series, seasonKey } = this
     if (this.phase === 'noSeasons') await startPlayback(this.#app, { type: 'movie', film: series })
-    if (!info || seasonKey === undefined) return
+    const episode = seasonKey === undefined ? undefined : this.episodeAt({ seasonKey, index })
     const { formatPosition } = this.#options
-    const { seasons } = info
-    const isPartial = this.phase !== 'loaded'
-    const what = { type: 'episode', series, seasons, seasonKey, index, isPartial } as const
-    if (!(await startPlayback(this.#app, what, { formatPosition }))) return
+    if (!episode || !(await startPlayback(this.#app, episode, { formatPosition }))) return
+    const { seasons } = episode
     // The player may have moved on to another season, so the page returns to where the viewer left off.
     await this.readHistory()
     runInAction(() => {

@@ -87,12 +87,9 @@ export class OpenedSeries {
    * off.
    */
   async play(index: number) {
-    const { info, place, episodes } = this
-    const { series } = this.#seasons
-    if (this.isOneEpisode) await this.start({ type: 'movie', film: series })
-    else if (info && episodes[index]) {
-      await this.start({ type: 'episode', series, seasons: info.seasons, seasonKey: place.seasonKey, index })
-    }
+    const episode = this.#seasons.episodeAt({ seasonKey: this.place.seasonKey, index })
+    if (this.isOneEpisode) await this.start({ type: 'movie', film: this.#seasons.series })
+    else if (episode) await this.start(episode)
   }
 
   /** True for an item of an M3U list, which has a separate item for each episode. */
