@@ -106,8 +106,9 @@ test('a tablet shows titles by genre, and keeps the query and its results when r
   expect(await window.getByPlaceholder('Filtrar...').inputValue()).toBe('orilla')
 })
 
-test('offers a copied key once, then uses it for three searches a minute, and none for the others', async () => {
+test('asks for a key, offers a copied one once, then uses it for three searches a minute, and none for the others', async () => {
   await openSection('phone')
+  await text(/^IA no disponible\. Añade tu clave/).waitFor(patience)
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await window.evaluate(key => navigator.clipboard.writeText(key), world.model.key)
   await leaveAndComeBack()

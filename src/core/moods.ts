@@ -8,11 +8,12 @@ export function canonicalMoodTag(text: string | null | undefined): MoodTag | und
   return moodTags.find(tag => tag.toLowerCase() === name)
 }
 
-const keyMissing = 'MoodClassifierKeyMissing'
-
-/** Thrown if films need to be classified by mood, but there is no key for the AI model. */
+/**
+ * Thrown if films need to be classified by mood, but there is no key for the AI model. `code` identifies the error even
+ * in another process.
+ */
 export class MoodClassifierKeyMissing extends Error {
-  override name = keyMissing
+  readonly code = 'MOOD_KEY_MISSING'
 
   constructor() {
     super('No hay clave IA disponible. Configura tu clave en Ajustes › Configurar clave API.')
@@ -21,4 +22,4 @@ export class MoodClassifierKeyMissing extends Error {
 
 /** Recognises the error by its name, because errors thrown on the device lose their class on the way to the page. */
 export const isMoodClassifierKeyMissing = (error: unknown): boolean =>
-  error instanceof Error && error.name === keyMissing
+  (error as { code?: unknown } | undefined)?.code === 'MOOD_KEY_MISSING'

@@ -8,11 +8,9 @@ export function isValidGeminiKeyFormat(key: string | null | undefined): boolean 
   return keyFormat.test(key?.trim() ?? '')
 }
 
-const formatErrorName = 'GeminiKeyFormatError'
-
-/** The message is meant for the user. */
+/** The message is meant for the user. `code` identifies the error even in another process. */
 export class GeminiKeyFormatError extends Error {
-  override name = formatErrorName
+  readonly code = 'GEMINI_KEY_FORMAT'
 
   constructor() {
     super(`La clave debe comenzar por ${geminiKeyPrefix}...`)
@@ -20,6 +18,5 @@ export class GeminiKeyFormatError extends Error {
 }
 
 /** Recognises the error by its name, because errors thrown on the device lose their class on the way to the page. */
-export function isGeminiKeyFormatError(error: unknown): error is Error {
-  return error instanceof Error && error.name === formatErrorName
-}
+export const isGeminiKeyFormatError = (error: unknown): error is GeminiKeyFormatError =>
+  (error as { code?: unknown } | undefined)?.code === 'GEMINI_KEY_FORMAT'
