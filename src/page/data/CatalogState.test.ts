@@ -62,9 +62,11 @@ test('deletes everything about a user who leaves for good', async () => {
   const film = { providerId: provider.id, type: 'movie', name: 'Film 1', streamId: '1' } as const
   await data.saveWatchProgress({ ...film, position: 600, duration: 3000 })
   await catalog.parental.setParentalControl(true, '0427')
+  catalog.parental.unlock()
 
   await catalog.forgetUser()
   expect(catalog.providers).toEqual([])
+  expect(catalog.parental.isUnlocked).toBe(false)
   expect(await data.getRecentWatchHistory()).toEqual([])
   const again = restart()
   await again.listsChanged()

@@ -53,12 +53,17 @@ export class ParentalControl {
       await this.#pin.set(newPin)
       runInAction(() => (this.hasPin = true))
     }
-    if (!enabled) runInAction(() => (this.lastUsedAt = Number.NEGATIVE_INFINITY))
+    if (!enabled) this.lock()
     await this.#preferences.update({ parentalControlEnabled: enabled })
   }
 
   async removePin() {
     await this.#pin.remove()
     runInAction(() => (this.hasPin = false))
+    this.lock()
+  }
+
+  private lock() {
+    this.lastUsedAt = Number.NEGATIVE_INFINITY
   }
 }
