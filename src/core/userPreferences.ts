@@ -218,6 +218,20 @@ export function withListsFrom(
   return changed
 }
 
+/** A copy without the favourites, watched marks and group filters of a provider. */
+export function withoutProvider(preferences: UserPreferences, providerId: number): UserPreferences {
+  const key = String(providerId)
+  const changed = { ...preferences }
+  for (const name of [...Object.values(personalLists), ...groupFilters]) {
+    const { [key]: _, ...others } = preferences[name]
+    changed[name] = others
+  }
+  const [latest] = knownProviders(preferences)
+  if (latest === key) for (const list of Object.keys(personalLists) as PersonalList[]) changed[list] = nothing
+  changed.recentProviderKeys = preferences.recentProviderKeys.filter(other => other !== key)
+  return changed
+}
+
 /**
  * Ids of the providers used most recently, latest first. Old records don't contain this order: for these, returns the
  * providers that have favourites.

@@ -7,6 +7,7 @@ import {
   type UserPreferences,
   withLatestProvider,
   withoutPersonalLists,
+  withoutProvider,
 } from '../../core/userPreferences'
 import type { DataApi, ParentalPinApi } from '../../device/api'
 import { CatalogOverview } from './CatalogOverview'
@@ -151,6 +152,12 @@ export class CatalogState implements ImportedCatalog {
     } finally {
       await this.itemsChanged()
     }
+  }
+
+  /** Deletes a list like `deleteProviderAndSync`, but also its favourites, watched marks and group filters. */
+  async forgetList(list: Pick<IptvProvider, 'id'>) {
+    await this.deleteProviderAndSync(list)
+    await this.updateUserPreferences(current => withoutProvider(current, list.id))
   }
 
   /** Deletes all data of a user who has left for good: lists, history, favourites, settings and PIN. */

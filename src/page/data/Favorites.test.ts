@@ -157,7 +157,7 @@ test('each list has its own favourites, groups and watched episodes', async () =
   expect(again.favorites.isEpisodeWatched('12')).toBe(false)
 })
 
-test('restores the marks of a deleted list when it is added again, but not for another list', async () => {
+test('restores the marks of a deleted list when it is added again, but not for another list or after its user has left', async () => {
   const { catalog, store, provider, addProvider } = await openCatalog()
   await catalog.listsChanged()
   const { favorites } = catalog
@@ -172,6 +172,7 @@ test('restores the marks of a deleted list when it is added again, but not for a
   await catalog.updateUserPreferences({ moviesGroupExcludeFiltersByProvider: { [provider.id]: ['XXX'] } })
   await catalog.deleteProviderAndSync(provider)
 
+  const marks = () => [favorites.keysOf('movies'), favorites.groupsOf('movies')]
   const add = async (server?: string) => {
     const { id } = await addProvider('Otra vez')
     await store(id, 'movie', [film(id, server)])
@@ -180,11 +181,16 @@ test('restores the marks of a deleted list when it is added again, but not for a
     return id
   }
   await add('other')
-  expect([favorites.keysOf('movies'), favorites.groupsOf('movies')]).toEqual([[], []])
+  expect(marks()).toEqual([[], []])
   const id = await add()
-  expect([favorites.keysOf('movies'), favorites.groupsOf('movies')]).toEqual([[film(id).url], ['Cine']])
+  expect(marks()).toEqual([[film(id).url], ['Cine']])
   expect(favorites.isEpisodeWatched('12')).toBe(true)
   expect(catalog.preferences.moviesGroupExcludeFiltersByProvider[id]).toEqual(['XXX'])
+
+  await catalog.forgetList({ id })
+  expect(JSON.stringify(catalog.preferences)).not.toMatch(/12|Cine|XXX/)
+  await add()
+  expect(marks()).toEqual([[], []])
 })
 
 test('assigns marks from before the first provider to that provider only', async () => {

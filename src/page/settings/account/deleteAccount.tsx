@@ -57,7 +57,7 @@ async function forgetUser({ device, catalog, downloads, preferences }: AppObject
   if (isAlone) {
     await catalog.forgetUser()
     await forgetChosenTracks(preferences)
-  } else for (const list of lists) await catalog.deleteProviderAndSync(list)
+  } else for (const list of lists) await catalog.forgetList(list)
   for (const { assetId } of kept) await device.downloads.deleteDownload(assetId)
   await forgetAccount(uid, preferences)
 }
