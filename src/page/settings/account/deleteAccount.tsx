@@ -14,6 +14,8 @@ import type { AppObjects } from '../../window/AppObjects'
  */
 export async function deleteAccount(app: AppObjects) {
   const { currentUser, catalog } = app
+  // `hasPin` is always false before.
+  await catalog.initialSyncDone
   const { isEnabled, hasPin } = catalog.parental
   // Requires the PIN, because the parental lock may be deleted, too.
   if (isEnabled && hasPin && !(await knowsPin(app, 'PIN Parental'))) return
