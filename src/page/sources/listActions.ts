@@ -14,6 +14,10 @@ const failureShownMs = 8_000
 export const activeOrFirstProvider = (providers: readonly IptvProvider[]): IptvProvider | undefined =>
   activeProvider(providers) ?? providers[0]
 
+/** True while an import may add items to the current list, or there is no current list yet. */
+export const isListArriving = ({ catalog, imports }: Lists): boolean =>
+  imports.isImporting && [undefined, imports.providerId].includes(catalog.activeProviderId)
+
 /**
  * True if the current list couldn't be imported and nothing of it is stored: phones and tablets show a card for that.
  */

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
+import { isListArriving } from '../../sources/listActions'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -38,7 +39,7 @@ export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
     return (
       <div className={styles.carousel}>
         <div className={styles.empty}>
-          {featured.isLoading || app.imports.isImporting ? (
+          {featured.isLoading || isListArriving(app) ? (
             <ProgressRing size={32} color="rgb(255 255 255 / 54%)" />
           ) : (
             <StateMessage {...nothingFeatured(app.catalog, home.lists)} />

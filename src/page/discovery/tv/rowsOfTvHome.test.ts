@@ -20,7 +20,7 @@ async function openHome({ hasKey }: { hasKey: boolean }) {
   const app = { catalog, device: { data, discovery }, preferences: memoryPreferences() }
   const titles = new TvHomeTitles(app as unknown as AppObjects)
   const below = rowsOfTvHome(titles, data)[hasKey ? 'withKey' : 'ofOwnList']
-  const imports = observable({ isImporting: false }) as AppObjects['imports']
+  const imports = observable({ isImporting: false, providerId: 0 }) as AppObjects['imports']
   const rows = [heroRow(titles, { catalog, imports }), ...below]
   onTestFinished(titles.lists.follow(() => rows.map(row => row.refresh?.())))
   titles.setRegion('ES')
@@ -36,8 +36,11 @@ test('without a key the rows come from the user’s list; if it has only channel
   await catalog.activateProvider(channels.id)
   await vi.waitFor(() => expect(shown()).toEqual({ hero: 1, begun: 0, movies: 0, series: 0 }))
   expect(rows[0]!.cards[0]!.key).toBe('Ver canales')
-  runInAction(() => Object.assign(imports, { isImporting: true }))
+  runInAction(() => Object.assign(imports, { isImporting: true, providerId: channels.id }))
   expect(rows[0]).toMatchObject({ cards: [], isLoading: true })
+  // The import of another list adds nothing here.
+  runInAction(() => Object.assign(imports, { providerId: 99 }))
+  expect(rows[0]).toMatchObject({ cards: [{ key: 'Ver canales' }], isLoading: false })
 })
 
 test('with a key but no answer, the ways to search for a title remain', async () => {
