@@ -74,7 +74,7 @@ async function openSeriesPage() {
 
 /** Accepts the offer to resume at `time`, checks that the title plays, and leaves the player. */
 async function playsFrom(time: string) {
-  await page.getByText(`¿Deseas reanudar desde ${time}?`).waitFor(patience)
+  await page.getByText(`¿Deseas reanudar desde ${time}`).waitFor(patience)
   await page.getByText('Reanudar', { exact: true }).last().tap()
   await picture().waitFor(patience)
   await expect
@@ -128,6 +128,27 @@ test('asks before resuming what was watched last, and continues from there', asy
     .getByText(/^Reanudar: T2 E1$/)
     .waitFor()
   await titlePage().getByText('Temporada 2 · 8 episodios').waitFor()
+  await titlePage().getByLabel('Volver').tap()
+})
+
+test('returns to the resumed episode, even far down a long season', async () => {
+  const episodes = Array.from({ length: 45 }, (_, i) => ({
+    id: i === 39 ? 3002201 : i,
+    episode_num: i + 1,
+    title: `Parte ${i + 1}`,
+    container_extension: 'mp4',
+  }))
+  const restore = world.spoil('get_series_info', { body: JSON.stringify({ episodes: { 2: episodes } }) })
+  await openEverything('Series', 'series')
+  await tile('series', series).tap()
+  await section('series').getByText('VER TEMPORADAS').tap(patience)
+  await titlePage()
+    .getByText(/^Reanudar: T2 E40$/)
+    .tap(patience)
+  await playsFrom('01:3')
+  const place = async () => (await titlePage().getByText('40 — Parte 40').boundingBox())?.y
+  await expect.poll(place).toBeLessThan(screens.phone.viewport.height)
+  restore()
   await titlePage().getByLabel('Volver').tap()
 })
 

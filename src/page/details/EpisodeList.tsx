@@ -62,9 +62,10 @@ export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPa
   useLayoutEffect(() => {
     const index = episodes.findIndex(({ id }) => id === comesBackTo)
     if (index < 0) return
+    if (index >= rows) return setRows(index + firstRows)
     list.current?.children[index]?.scrollIntoView({ block: 'nearest' })
     runInAction(() => (seasons.comesBackTo = undefined))
-  }, [seasons, episodes, comesBackTo])
+  }, [seasons, episodes, comesBackTo, rows])
   // Renders long seasons step by step as the viewer scrolls.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the end moves when rows are added
   useEffect(() => {
