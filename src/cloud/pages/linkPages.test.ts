@@ -1,14 +1,24 @@
 import { expect, test } from 'vitest'
 import { startCloud } from '../cloud.fixture'
 import { pagesOf } from '.'
+import type { Page } from './server'
 
 /** A service, and a browser that opens its pages and submits their forms. */
 function openBrowser(clientAddress = '10.0.0.7') {
   const { cloud, clock } = startCloud()
   const pages = pagesOf(cloud)
-  const ask = (path: string, fields: Record<string, string>, isForm: boolean, from = clientAddress) =>
-    pages[path]!({ fields: new URLSearchParams(fields), isForm, language: 'es', clientAddress: from })
+  /** Repeats the last request. */
+  let reload: () => Promise<Page>
+  const ask = async (path: string, fields: Record<string, string>, isForm: boolean, from = clientAddress) => {
+    reload = () =>
+      pages[path]!({ fields: new URLSearchParams(fields), isForm, language: 'es', clientAddress: from })
+    const page = await reload()
+    if (!page.redirect) return page
+    const { pathname, searchParams } = new URL(page.redirect, 'http://cloud.test')
+    return ask(pathname, Object.fromEntries(searchParams), false, from)
+  }
   return {
+    reload: () => reload(),
     cloud,
     clock,
     tv: cloud.documentsFor({ uid: 'eva', address: '10.0.0.1' }),
@@ -71,7 +81,7 @@ test('reports an invalid code before a list is typed, and limits guesses', async
 const pageOf = (html: string) => /\/tv\?page=([\w.-]+)/.exec(html)![1]!
 
 test('a television’s page shows a code until a player confirms it, then accepts lists for that account', async () => {
-  const { cloud, clock, open, send } = openBrowser()
+  const { cloud, clock, open, send, reload } = openBrowser()
   const phone = cloud.documentsFor({ uid: 'hugo', address: '10.0.0.2' })
   const page = pageOf((await open('/tv')).html)
   const code = page.split('.')[0]!
@@ -102,6 +112,10 @@ test('a television’s page shows a code until a player confirms it, then accept
       xtreamPassword: '"><b>',
     },
   ])
+  // Reloading the page after the player has imported the list doesn't add it again.
+  await phone.write(lists.map(({ id }) => ({ path: `users/hugo/providers/${id}`, delete: true })))
+  expect((await reload()).html).toContain('Lista guardada')
+  expect(await phone.findWithNull('users/hugo/providers', 'localId')).toEqual([])
   clock.advance(600_000)
   expect((await open('/tv', { page })).html).toContain('Vincula esta TV')
 })

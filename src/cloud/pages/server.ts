@@ -18,6 +18,8 @@ export type Language = 'es' | 'en'
 export interface Page {
   status?: number
   html: string
+  /** An address to open instead, so that reloading the page doesn't send its form again. */
+  redirect?: string
 }
 
 /** Pages by path, such as "/password". */
@@ -72,7 +74,8 @@ async function answer(pages: Pages, request: ReadRequest, response: ServerRespon
   const fields = isForm ? await readForm(request) : new URLSearchParams(query)
   if (!fields) return void response.writeHead(413, { connection: 'close' }).end()
   const language = /^en\b/i.test(request.headers['accept-language'] ?? '') ? 'en' : 'es'
-  const { status = 200, html } = await page({ fields, isForm, language, clientAddress })
+  const { status = 200, html, redirect } = await page({ fields, isForm, language, clientAddress })
+  if (redirect) return void response.writeHead(303, { location: redirect }).end()
   response.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
     'content-security-policy':

@@ -59,12 +59,14 @@ export function tvPage(service: LinkService) {
     if (link?.account) {
       const typed = typedList(fields)
       const problem = isForm ? missingIn(typed, language) : undefined
-      const isAdded = isForm && !problem
-      if (isAdded) await addList(service, link.account, page, typed)
-      const form = listForm(language, '/tv', { page }, isAdded ? typedList(new URLSearchParams()) : typed)
+      if (isForm && !problem) {
+        await addList(service, link.account, page, typed)
+        return { html: '', redirect: `/tv?page=${encodeURIComponent(page)}&added=1` }
+      }
+      const form = listForm(language, '/tv', { page }, typed)
       const message = problem
         ? `<p role="alert">${escaped(problem)}</p>`
-        : `<p>${isAdded ? told.added : told.add}</p>`
+        : `<p>${fields.has('added') ? told.added : told.add}</p>`
       return { status: problem ? 400 : undefined, html: framed(language, told.linked, message + form) }
     }
 
