@@ -16,8 +16,8 @@ let page: Page
 let remote: ReturnType<typeof remoteOf>
 
 beforeAll(async () => {
-  // The streams of Telón and Medianoche 18+.
-  await madeStreams('live/1011.ts', 'live/1023.ts')
+  // The streams of Candil Cine and Alba.
+  await madeStreams('live/1005.ts', 'live/1015.ts')
   world = await startWorld()
   player = await startForViewer(world.account, {
     device: 'tv',
