@@ -12,7 +12,8 @@ test.each([
   ['203.0.113.7', undefined, '203.0.113.7'],
   ['::ffff:203.0.113.7', undefined, '203.0.113.7'],
   ['::ffff:192.168.1.2', '203.0.113.7', '203.0.113.7'],
-  // Only a proxy on this machine or at the configured address is trusted, and only for the last address, which it adds.
+  // `X-Forwarded-For` is only trusted if the request comes from a proxy on this machine or at the configured address.
+  // Even then, only its last entry counts, because that is the one the proxy has added.
   ['203.0.113.7', '10.0.0.1', '203.0.113.7'],
   ['127.0.0.1', '10.0.0.1, 203.0.113.7', '203.0.113.7'],
   // All IPv6 addresses of one internet line count as one.

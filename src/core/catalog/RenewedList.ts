@@ -5,8 +5,8 @@ import type { StreamItem, StreamType } from './streamItem'
 export type ListedItem = Pick<StreamItem, 'type' | 'name' | 'url' | 'categoryName'>
 
 /**
- * An item as stored in favourites, history and downloads. Only favourites have a group; old ones may have neither type
- * nor group.
+ * An item as stored in favourites, history and downloads. Only favourites have a group; favourites stored by older
+ * versions may have neither a type nor a group.
  */
 export interface RememberedItem extends Pick<StreamItem, 'name' | 'url'> {
   type?: StreamType

@@ -8,8 +8,8 @@ const chunk = 5000
 const personalLibraryCleared = 'personal library cleared'
 
 /**
- * Retires the editions that killed imports left behind. Call before any import can run, or a running one would lose its
- * items.
+ * Retires editions that were left behind by killed imports, or whose provider is gone. Call this before any import can
+ * run: a running one would lose its items.
  */
 export async function retireUnfinishedImports(connection: Connection) {
   // Writes without the usual retries, so that opening the store reports a lock by another program.

@@ -18,8 +18,9 @@ export class RightOfWay {
   readonly #changes = new Listeners<void>()
 
   /**
-   * Pauses downloads from the accounts of these addresses, and of no others: pass everything that is being watched.
-   * Resolves when the connections of the paused downloads have been closed.
+   * Pauses downloads from the accounts of these addresses, and lets all others continue. Each call replaces the
+   * previous one, so always pass every address that is being watched. Resolves when the connections of the paused
+   * downloads have been closed.
    */
   giveWayTo(watched: readonly string[]): Promise<void> {
     const accounts = Promise.all(watched.map(accountOf))

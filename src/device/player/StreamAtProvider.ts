@@ -47,7 +47,7 @@ export class StreamAtProvider {
 }
 
 async function close(relay: Watched) {
-  // If its thread has died, the relay is closed anyway.
+  // Fails if the relay's thread has died, but then the relay is already closed.
   await relay.close().catch(() => {})
   ;(relay as Partial<Disposable>)[Symbol.dispose]?.()
 }

@@ -86,7 +86,7 @@ export class AiKeyStore implements AiKeys {
     })
   }
 
-  /** Tells screens whether searches currently send no requests to the model. */
+  /** Tells screens whether searches have paused their requests to the model. */
   setResting(isResting: boolean) {
     if (isResting === this.#isResting) return
     this.#isResting = isResting

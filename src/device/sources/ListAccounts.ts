@@ -29,7 +29,7 @@ export class ListAccounts {
   readonly #ofList?: Account
   #main?: Account
   readonly #others: Record<string, Account> = {}
-  /** By user name and password. */
+  /** One for each combination of user name and password (see `pairOf`). */
   readonly #hiders = new Map<string, AccountHider>()
   /** By user name, and by password. */
   readonly #hidersOf = new Map<string, AccountHider[]>()
@@ -119,7 +119,9 @@ export class ListAccounts {
     return this.#newHider(found, name)
   }
 
-  /** One name can't represent two passwords, so a user with several gets a name for each. */
+  /**
+   * A placeholder name stands for a single password, so a user with several passwords gets a placeholder name for each.
+   */
   #freeNameOf(account: Account): string {
     let name = nameOf(account)
     for (let number = 2; this.#others[name]; number++) name = nameOf(account, number)

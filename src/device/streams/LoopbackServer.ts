@@ -44,8 +44,8 @@ export class LoopbackServer {
 
   async #answer(request: IncomingMessage, response: ServerResponse) {
     try {
-      // Rejects requests for other host names: a web page could point its own at our address, and then read our
-      // responses.
+      // Rejects requests for other host names. Otherwise, a web page could point its own host name at our address, and
+      // then read our responses.
       const isForUs = request.headers.host === this.origin.slice('http://'.length)
       const { path, query } = addressOf(request)
       const route = isForUs && Object.hasOwn(this.#routes, path[0]!) && this.#routes[path[0]!]

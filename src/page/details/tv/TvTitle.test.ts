@@ -14,7 +14,10 @@ const uhd = titleItem('4K - Norte')
 const own = titleItem('ES - Norte')
 const other = titleItem('Norte y Sur')
 
-/** A title's page, with lists that know some names and a metadata service that answers on demand. */
+/**
+ * Opens a title's page. `lists` contains the copies that the user's lists have of each name. The metadata service only
+ * answers when the test calls `answer`.
+ */
 function openTitle(
   opened: Partial<OpenedTitle>,
   { lists = {}, watched = {} }: { lists?: Record<string, StreamItem[]>; watched?: Record<string, number[]> },

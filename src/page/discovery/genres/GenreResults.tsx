@@ -76,7 +76,8 @@ const Content = observer(({ browser, columns }: Props) => {
 const Shelf = observer(({ browser, columns }: Props) => {
   const { titles, tiles } = browser.shelf!
   const count = titles.items.length
-  // Starts each genre at the top.
+  // Starts each genre at the top. This runs whenever another genre is shown, because the `key` of this component
+  // contains the genre.
   useLayoutEffect(() => void browser.results.element?.scrollTo(0, 0), [browser])
   const focusTile = (index: number) => tiles.nodeAt(index).focus()
   const move = (index: number, { key, phase }: KeyPress) => {

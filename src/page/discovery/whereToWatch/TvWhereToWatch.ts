@@ -252,8 +252,8 @@ export class TvWhereToWatch {
   }
 
   /**
-   * Shows the title under the cursor, and moves to the first section beside the results that isn't empty, or to the
-   * services if both are empty. Loads the services again if that had failed.
+   * Shows the title under the cursor, and moves from the results to that title's services or copies: to whichever comes
+   * first and isn't empty, or to the services if both are empty. If the services couldn't be loaded, tries again.
    */
   private enterSelected() {
     if (this.haveOffersFailed) this.selected = undefined

@@ -53,7 +53,7 @@ const MovieBesideList = observer(({ item, screen, choice }: LibraryPartProps) =>
   const app = useAppObjects()
   const metadata = useTitleMetadata({ item })
   const records = screen.recents.recordsOf(item)
-  // In the recently watched, the button resumes directly; elsewhere it asks whether to resume.
+  // On the tab of recently watched films, the button resumes directly; elsewhere it asks whether to resume.
   const resumeSeconds = screen.tab === 'recents' ? filmResumeSeconds(records) : undefined
   const play = () => void startPlayback(app, { type: 'movie', film: item }, { from: resumeSeconds ?? 'ask' })
   return (

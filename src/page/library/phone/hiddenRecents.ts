@@ -1,7 +1,8 @@
 import { type StreamItem, streamItemKeys } from '../../../core/catalog'
 
 /**
- * When each item was removed from the recently watched, by `streamItemKey`. Older entries use the database row's id.
+ * When each item was removed from the list of recently watched items. The keys are those of `streamItemKey`; older
+ * entries use the database row's id.
  */
 export type HiddenRecents = Readonly<Record<string, number>>
 

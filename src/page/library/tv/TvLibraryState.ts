@@ -313,8 +313,8 @@ export class TvLibraryState {
   }
 
   /**
-   * Removes the item from the recently watched by deleting its watch history, including the position to resume from,
-   * for the provider that it belongs to.
+   * Removes the item from the list of recently watched items. To do so, deletes its watch history for the provider that
+   * it belongs to, including the position to resume from.
    */
   async removeFromRecents(item: StreamItem) {
     const providerId = item.providerId ?? this.#catalog.activeProviderId

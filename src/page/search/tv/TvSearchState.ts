@@ -134,7 +134,8 @@ export class TvSearchState {
   }
 
   /**
-   * Called when the focus enters the search from the tab bar. `typed` is what the user has typed outside the search.
+   * Called each time the user opens the search, from the tab bar or from anywhere else. `typed` is what they typed
+   * outside the search to open it.
    */
   enter(typed?: string) {
     if (typed) this.beginTyping(typed)

@@ -32,8 +32,8 @@ export interface ManagerScreen {
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
   /**
-   * On the TV, moves the focus to the form, to the card for receiving a list, to the button for entering an address
-   * (`lists`), or to a stored list by index.
+   * Moves the focus, but only on the TV: "form" stands for the form's name field, "receive" for the card for receiving
+   * a list, "lists" for the button for entering an address, and a number for the stored list at that index.
    */
   focus(place: 'form' | 'receive' | 'lists' | number): void
   /** Takes the focus from a text field, which closes an on-screen keyboard. */

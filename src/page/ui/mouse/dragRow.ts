@@ -52,8 +52,8 @@ export function dragRow({ pointerType, pointerId, button, target, clientX: start
 }
 
 /**
- * The scroll position that centres the nearest card. A throw can lead further, by up to half the row's width: one card
- * if each card fills the row.
+ * The scroll position that centres the card nearest to where the throw would end. A throw counts for at most half the
+ * row's width, so if each card fills the row, it moves the row by one card at most.
  */
 function nearestCard(row: HTMLElement, thrown: number): number {
   const view = row.getBoundingClientRect()

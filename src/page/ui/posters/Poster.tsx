@@ -28,7 +28,7 @@ export interface PosterProps {
   focused?: boolean
   /** True while OK is held on the focused poster. */
   held?: boolean
-  /** True for the poster whose details a panel beside the list shows. */
+  /** True if a panel beside the list shows this title's details. */
   chosen?: boolean
   /** Name for screen readers, needed if it is shown outside the poster. */
   name?: string
