@@ -3,10 +3,7 @@ import { spacedWords } from '../../../core/titles/words'
 
 /** Years that aren't indexed: a search for "2001" doesn't mean all films of that year. */
 const years = /[([](?:19|20)\d{2}[)\]]| - (?:19|20)\d{2}\b/g
-/**
- * Matches initials and digits that `spacedWords` has separated: "S.W.A.T." has become " s w a t ", and "9-1-1" " 9 1 1
- * ".
- */
+/** Matches "S.W.A.T." and "9-1-1", whose characters `spacedWords` has separated with spaces. */
 const initials = / (?:\p{L} ){3,}| (?:\p{N} ){3,}/gu
 
 /** Index of the words in many names. */

@@ -112,7 +112,7 @@ export class CatalogScreenState {
       .slice(0, this.traits.recentItems)
   }
 
-  /** Loads the next page. Does nothing for the recently watched and the results for a phrase, which have only one. */
+  /** Loads the next page. Does nothing for recently watched items and the results for a phrase, which have only one. */
   loadMore() {
     if (!this.phrases.items && !this.showsRecents) void this.section.loadMore()
   }
@@ -353,7 +353,7 @@ export class CatalogScreenState {
   }
 
   /**
-   * Continues where the TV screen left off. Otherwise reopens the favourites or the recently watched, if they were open
+   * Continues where the TV screen left off. Otherwise reopens the favourites or recently watched items, if they were open
    * last, or else opens the first favourite group that still exists, or all groups.
    */
   private async restore() {

@@ -19,7 +19,7 @@ export class LibraryChoice {
     makeAutoObservable(this, { item: observableRef, follow: false }, { autoBind: true })
   }
 
-  /** Closes the panel when the user opens the favourites or the recently watched, or chooses another provider. */
+  /** Closes the panel when the user opens the favourites or recently watched items, or chooses another provider. */
   follow(): () => void {
     return reaction(
       () => [this.#screen.view === 'groups', this.#screen.view, this.#app.catalog.activeProviderId] as const,

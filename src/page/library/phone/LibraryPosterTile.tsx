@@ -16,7 +16,7 @@ interface LibraryPosterTileProps {
   onSelect: () => void
   /** Called on a double tap, which opens the title's page directly. */
   onOpenDetails: () => void
-  /** Called when the tile is held, to toggle the favourite or remove the title from the recently watched. */
+  /** Called when the tile is held: toggles the favourite or, among recently watched titles, removes the title. */
   onLongPress: () => void
   /** Shows the whole picture with some space around it, instead of filling the tile. */
   containPoster?: boolean

@@ -14,7 +14,7 @@ export interface CatalogTraits {
   lastTabKey: string
   /** Preference key for list or grid on tablets. */
   viewModeKey: string
-  /** Preference key of the items removed from the recently watched. */
+  /** Preference key of the items that the user has removed from the recently watched ones. */
   hiddenRecentsKey: string
   /** Preference key of the favourite groups in older versions. */
   oldFavoriteGroupsKey?: string
@@ -22,16 +22,16 @@ export interface CatalogTraits {
   recentItems: number
   /** Number of watch history records to read for the recently watched items. Each episode has its own record. */
   recentRecords: number
-  /** True if finished items stay among the recently watched. */
+  /** True if finished items stay on the tab of recently watched items. */
   showsFinished: boolean
   /**
-   * True if a search always covers everything. If false, a search in the favourites or the recently watched covers only
+   * True if a search always covers everything. If false, a search in the favourites or recently watched items covers only
    * those.
    */
   searchesEverything: boolean
   /** True if a second tap on "FAVORITOS" returns to the groups. */
   favoritesToggle: boolean
-  /** True if the recently watched stay open when another provider is chosen. */
+  /** True if the tab of recently watched items stays open when another provider is chosen. */
   keepsRecentsOfOtherList: boolean
   /** True if the current view, list or grid, is named next to its switch. */
   namesViewMode: boolean

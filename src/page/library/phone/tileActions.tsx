@@ -22,7 +22,7 @@ export async function toggleTileFavorite({ favorites }: CatalogState, item: Stre
 }
 
 /**
- * After a confirmation, removes an item from the recently watched and deletes its watch history. Called when the user
+ * After a confirmation, removes a recently watched item and deletes its watch history. Called when the user
  * holds its tile in that view.
  */
 export async function hideRecentItem(recents: RecentItems, item: StreamItem) {

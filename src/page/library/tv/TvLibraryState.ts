@@ -333,7 +333,7 @@ export class TvLibraryState {
   }
 
   /**
-   * The items that the section should load. Undefined for the recently watched, which need no request, and until the
+   * The items that the section should load. Undefined for recently watched items, which need no request, and until the
    * last group is restored, so that no page is loaded unnecessarily.
    */
   private get wanted(): SectionFilter | undefined {
