@@ -353,8 +353,8 @@ export class CatalogScreenState {
   }
 
   /**
-   * Continues where the TV screen left off. Otherwise reopens the favourites or recently watched items, if they were open
-   * last, or else opens the first favourite group that still exists, or all groups.
+   * Continues where the TV screen left off. Otherwise reopens the favourites or recently watched items, if they were
+   * open last, or else opens the first favourite group that still exists, or all groups.
    */
   private async restore() {
     const left = this.section.takeLeftPlace()

@@ -25,8 +25,8 @@ export interface CatalogTraits {
   /** True if finished items stay on the tab of recently watched items. */
   showsFinished: boolean
   /**
-   * True if a search always covers everything. If false, a search in the favourites or recently watched items covers only
-   * those.
+   * True if a search always covers everything. If false, a search in the favourites or recently watched items covers
+   * only those.
    */
   searchesEverything: boolean
   /** True if a second tap on "FAVORITOS" returns to the groups. */
