@@ -20,8 +20,8 @@ export class CatalogWriter {
   #remaining: Promise<unknown> = Promise.resolve()
 
   /**
-   * Takes the `storeOptions` of the opened `LocalDatabase`. After each import, the keeper gets the new addresses of its
-   * items.
+   * Takes the `storeOptions` of the opened `LocalDatabase`. After each import, `keeper` receives the new addresses of
+   * the items that it stores data about.
    */
   constructor(options: StoreOptions, keeper?: ItemKeeper) {
     this.#connection = new Connection(options)

@@ -24,8 +24,9 @@ const copies = 6
 
 /**
  * Returns the provider's latest additions, each title once, those with a picture first. Items without a date are
- * ordered by their number in an account's address, where later titles have higher numbers. In lists without an account,
- * the last items count as latest. Other requests are answered in between.
+ * ordered by the number that follows the account in their address: later titles have higher numbers. In lists without
+ * an account, items further down count as newer. Reads the list in batches, so that other requests can be answered in
+ * between.
  */
 export async function findLatestAdditions(
   connection: Connection,

@@ -7,8 +7,8 @@ import { isCorruptStoreError } from './storeErrors'
 const savedByUse = ['WatchHistory', 'MissingFavorite', 'FavoriteMoves', 'CategoryItem']
 
 /**
- * Rebuilds the tables in `savedByUse` if they are damaged, with every row that can still be read. Otherwise, a single
- * damaged page in them would make all later saves and imports fail. Call this before anything else uses the store.
+ * Rebuilds the damaged tables in `savedByUse` from every row that can still be read: a single damaged page in them
+ * would make all later saves and imports fail. Call this before anything else uses the store.
  */
 export function mendTables(db: Database.Database) {
   const damaged = savedByUse
@@ -31,13 +31,14 @@ export function mendTables(db: Database.Database) {
     }
     for (const { table, rows } of damaged) log(`${table} was damaged, recovered ${rows.length} rows`)
   } catch (error) {
-    // Doesn't throw, because then the whole store would be replaced, although its lists are intact.
+    // Damage is only logged: if this error were thrown, the whole store would be replaced, although its lists are
+    // intact.
     if (!isCorruptStoreError(error)) throw error
     log(`${damaged.map(({ table }) => table).join(', ')} could not be repaired: ${error}`)
   }
 }
 
-/** A table is missing if the player was killed while it was being repaired. */
+/** Whether the table exists. It may be missing if the player was killed while repairing it. */
 const isThere = (db: Database.Database, table: string) =>
   db.prepare('SELECT 1 FROM sqlite_schema WHERE name = ?').get(table) !== undefined
 

@@ -88,7 +88,7 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   await accounts.write(provider.id, {
     ...account,
     servers: [...new Set([...account.servers, ...stillTold])],
-    // An account with a different user name has none: it never had another server.
+    // An account with a different user name counts as a new one, which has no former servers.
     ...(formerServers.length && { formerServers }),
     ...(known?.liveEnding && { liveEnding: known.liveEnding }),
     // Further accounts in the playlist. The stored stream addresses contain placeholders for them until the next

@@ -9,7 +9,8 @@ const keptFreeBytes = 16 * 2 ** 20
 /** Refuses new items before they fill the disk. */
 export function refuseOnFullDisk(connection: Connection) {
   if (roomOnDisk(connection) > keptFreeBytes) return
-  // Moving the whole journal into the store frees its space. Without room for all of it, that would only fill the disk.
+  // Frees the journal's space by moving its data into the store, but only if there is room for all of it: otherwise,
+  // this would just fill the disk.
   if (roomOnDisk(connection) > 0) connection.db.pragma('wal_checkpoint(TRUNCATE)')
   if (roomOnDisk(connection) <= keptFreeBytes) throw new ImportError('diskFull', 'The disk is full.')
 }

@@ -44,8 +44,8 @@ export async function removeOldTitleFiles(documents: string) {
 }
 
 /**
- * Removes all watch history and all favourites, unless that was done before. Records this in the store itself, so that
- * the record can't get lost on its own.
+ * Removes all watch history and all favourites, unless that was done before. The store itself records this, so that the
+ * record can't be lost while the data remains.
  */
 export async function clearPersonalLibraryRecords(connection: Connection, wasDone: boolean) {
   if (connection.get('SELECT 1 FROM DoneOnce WHERE name = ?', personalLibraryCleared)) return false

@@ -102,7 +102,7 @@ function addressToday(connection: Connection, { providerId, streamId, name }: Wa
   return [streamId, ...known].find(isListed) ?? streamId
 }
 
-/** A time later than that of all records, even if the clock was wrong and has been corrected. */
+/** The current time, but always later than all records, even if the clock was ahead when they were saved. */
 function timeOfNow(connection: Connection): number {
   const newest = connection.get<{ at: number | null }>('SELECT max(updatedAt) AS at FROM WatchHistory')?.at
   return Math.max(connection.clock.now(), (newest ?? 0) + 1)
@@ -165,8 +165,8 @@ export async function followEpisodes(connection: Connection, series: string, sea
     return episode && !isKnown ? [{ ...record, todayId: episode.id, todayNumber: episode.episodeNumber }] : []
   })
   if (!moves.length) return false
-  // Deletes older records of the same episode: if the user was watching while the server changed its episode ids, the
-  // record with the old id is newer than the one with the new id.
+  // Deletes older records of the same episode, which may already have the new id: if the server changed its episode ids
+  // during playback, progress was still saved with the old one.
   const forgetOlder = `DELETE FROM WatchHistory WHERE providerId = @providerId AND streamId = @streamId
     AND seasonNumber = @seasonNumber AND episodeNumber = @episodeNumber AND episodeNumber > 0
     AND updatedAt < @updatedAt`

@@ -55,7 +55,7 @@ interface Reading {
   best: number
 }
 
-/** Finds what people mean, whichever field they type it in: by name, then by group, then by related words. */
+/** The search behind every search field: finds items by name, then by group, then by related words. */
 export class ItemSearch {
   readonly #connection: Connection
   readonly #names: ListNames

@@ -70,7 +70,7 @@ export class NameIndexBuilder {
   readonly lengths: number[] = []
   /** For each name in turn, the numbers of its words. */
   readonly wordsInNames: number[] = []
-  /** For each word, the last name that contains it. */
+  /** For each word, the number of the most recently added name that contains it. */
   readonly #lastNames: number[] = []
 
   /** Takes names separated by line feeds. */
@@ -79,7 +79,7 @@ export class NameIndexBuilder {
     for (const line of spacedWords(lines.replace(years, ' ')).split('\n')) {
       const before = this.wordsInNames.length
       for (const word of line.split(' ')) if (word && this.#addWord(word)) newWords.push(word)
-      // People type them as one word.
+      // People type initials as one word, such as "swat" or "911".
       for (const letters of line.match(initials) ?? []) {
         const word = letters.replaceAll(' ', '')
         if (this.#addWord(word)) newWords.push(word)
