@@ -17,9 +17,7 @@ export interface TitleMatchesOptions {
   clock: Clock
 }
 
-/**
- * Finds the title in the metadata service that an item stands for. Matches are stored, and written to the item's row.
- */
+/** Finds the metadata service's entry for an item. Matches are stored in a file, and written to the item's row. */
 export class TitleMatches {
   readonly #options: TitleMatchesOptions
   readonly #running = new Map<string, Promise<TmdbMatch | null>>()

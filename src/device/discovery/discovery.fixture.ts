@@ -37,7 +37,8 @@ export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
     /** Extra fields written to the rows of items. */
     rows,
     /**
-     * Starts another service with the same stored data. Stop the first one beforehand if its title matches are needed.
+     * Starts another service with the same stored data. If it needs the title matches of the first one, stop the first
+     * one beforehand: matches are written with a delay.
      */
     startAgain: start,
     /** Addresses requested since the last call, without the key. */

@@ -84,7 +84,7 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     return (await this.#thread?.service.openKeptFilm(url)) as unknown as OfflineSession | undefined
   }
 
-  /** Pauses downloads from the same account until the returned value is disposed. */
+  /** Pauses downloads from this address's account until the returned value is disposed. */
   async giveWayTo(url: string): Promise<Disposable> {
     this.#watched = [...this.#watched, url]
     await this.#tellWatched()

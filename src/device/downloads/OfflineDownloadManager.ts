@@ -88,7 +88,8 @@ export class OfflineDownloadManager {
       isAdult: item.isAdult,
       episode: readEpisode(item.episode),
     }
-    // No `await` since the search for an existing download, so that a second press finds this one.
+    // There must be no `await` between the search for an existing download and this line: otherwise, a second press
+    // could start another download of the same item.
     this.#downloads.set(asset.assetId, asset)
     this.#begin(asset)
     return 'started'

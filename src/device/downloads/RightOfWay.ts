@@ -3,7 +3,8 @@ import { Listeners } from '../../core/listeners'
 import { addressOnTheWire } from '../platform/accounts'
 
 /**
- * Identifies the account whose connection an address uses, whichever list it is from; without an account, its server.
+ * Identifies the account that an address uses, or its server if it has no account. The result doesn't depend on the
+ * list that the address is from.
  */
 export async function accountOf(url: string): Promise<string> {
   const address = await addressOnTheWire(url)
@@ -26,7 +27,7 @@ export class RightOfWay {
     const accounts = Promise.all(watched.map(accountOf))
     const before = this.#told
     const told = async () => {
-      // Calls take effect in order, whichever account is found first.
+      // Calls take effect in the order in which they were made, even if a later one finds its accounts first.
       await before
       this.#taken = await accounts
       this.#changes.emit()

@@ -26,7 +26,7 @@ export interface DownloadsApi {
 export type DownloadsChange = { all: DownloadAsset[] } | { changed: DownloadAsset } | { deleted: string }
 
 export interface DownloadedItem extends Pick<StreamItem, 'id' | 'name' | 'url' | 'type' | 'providerId'> {
-  /** An episode has the flag of its series: its own name may contain any number, even an 18. */
+  /** For an episode, whether its series is adult: an "18" in the episode's own name may be just a number. */
   isAdult: boolean
   episode?: KeptEpisode
 }

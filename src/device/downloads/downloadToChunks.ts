@@ -47,8 +47,8 @@ interface Run {
   clock: Clock
   way: RightOfWay
   /**
-   * Called with true when the server starts to send the film, and with false when the download has to wait, for the
-   * viewer or before a retry.
+   * Called with true when the server starts to send the film, and with false when the download pauses, before a retry
+   * or while something from the same account is being watched.
    */
   onComing(isComing: boolean): void
   onExpected(bytes: number | null): void
@@ -161,7 +161,7 @@ async function pause(clock: Clock, ms: number, signal: AbortSignal) {
   signal.throwIfAborted()
 }
 
-/** A film at its provider, partly downloaded. */
+/** A film that is being downloaded from its provider. */
 class Film {
   readonly #asset: DownloadAsset
   readonly #account: string

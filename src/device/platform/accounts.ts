@@ -60,7 +60,7 @@ export class AccountStore extends RpcTarget implements Accounts {
 
 let known: Pick<Accounts, 'read'> | undefined
 
-/** Sets the accounts that this process or thread fills in for its requests and streams. */
+/** Sets where this process or thread looks up the accounts that it fills into addresses. */
 export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
   known = keep(accounts)
 }

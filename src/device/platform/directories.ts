@@ -72,8 +72,8 @@ function checkRoom(root: string) {
 const claims = new Set<Database.Database>()
 
 /**
- * Keeps every other process off this data folder until the claim is disposed or the process ends, for whatever reason:
- * an exclusive transaction is an operating system lock, so a kill leaves nothing behind.
+ * Keeps every other process off this data folder until the claim is disposed or the process ends. The claim is an
+ * exclusive transaction on a lock file, which the operating system unlocks even if the process is killed.
  */
 export function claimDataFolder(dataFolder: string): Disposable {
   const root = resolve(dataFolder)
