@@ -12,7 +12,7 @@ function proxyAddress(text: string): string {
   const address = text.includes('://') || !/[.:]/.test(text) ? text : `http://${text}`
   if (!/^(?:https?|socks5?h?):/i.test(address) || !URL.canParse(address)) return ''
   const url = new URL(address.replace(/^socks5?h/i, 'socks5'))
-  // People write passwords without URL encoding, even if they contain a percent sign.
+  // Adds missing URL encoding: people write passwords as they are, even if they contain a percent sign.
   url.username = encodeURIComponent(decoded(url.username)!)
   url.password = encodeURIComponent(decoded(url.password)!)
   return url.href

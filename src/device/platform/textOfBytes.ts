@@ -19,7 +19,8 @@ export function textReader(contentType = ''): TextOfBytes {
 export const textOfBytes = textReader()
 
 /**
- * The text of a provider's answer. Invalid characters are replaced, so that one of them doesn't spoil all the others.
+ * Returns the text of a provider's answer. Invalid characters are replaced, so that a single one doesn't make the whole
+ * answer unusable.
  */
 export async function textOfAnswer({
   headers,
@@ -29,8 +30,8 @@ export async function textOfAnswer({
 }
 
 /**
- * True if the text contains characters beyond ASCII, and all of them are invalid. In a UTF-8 name that was cut in the
- * middle of a character, the others are usually valid.
+ * True if text that was decoded as UTF-8 is really in an older encoding: it contains characters beyond ASCII, and all
+ * of them are invalid. A UTF-8 name that was cut in the middle of a character usually contains valid ones as well.
  */
 const isOlder = (text: string) => text.includes('\ufffd') && !/[^\0-\x7f\ufffd]/.test(text)
 

@@ -2,7 +2,10 @@ import type { PlaybackSession } from '../../core/player/playback'
 import type { FilmRelay, RelayedFilm, Watched } from '../streams/api'
 
 export interface ProviderAccess {
-  /** Fills the account into an address, for the request only. */
+  /**
+   * Replaces the placeholders in a stored address with the account's user name and password. Only use the result for
+   * the request itself.
+   */
   addressOnTheWire: (url: string) => Promise<string>
   /** Relays films and episodes. Channels are only reported to it, so that downloads from the same account pause. */
   films: FilmRelay

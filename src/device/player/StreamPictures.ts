@@ -83,7 +83,10 @@ export class StreamPictures {
     }
   }
 
-  /** Shows the stream's pictures, but HDR pictures only when their filter takes effect. */
+  /**
+   * Shows the stream's pictures. HDR pictures stay hidden until their filter has taken effect, but for `longestWaitMs`
+   * at most.
+   */
   #show(curve: string) {
     const light = toneMapping(curve)
     if (!light) return this.#renderer.release({ leavingOut: this.#filters.light ? picturesOnTheirWay : 0 })

@@ -35,7 +35,10 @@ export class VideoRenderer {
   #disposed = false
   #keepsSize = false
   readonly #detail = new PictureDetail()
-  /** How many more pictures to hide. While it opens another stream, the engine keeps delivering its last picture. */
+  /**
+   * How many more pictures to hide. While opening a stream, the engine keeps delivering the last picture of the
+   * previous one.
+   */
   #held = 0
   #stream = ''
   #sink?: FrameSink
@@ -95,7 +98,7 @@ export class VideoRenderer {
     if (this.#due) this.refresh()
   }
 
-  /** Call after each ring of the engine's bell. */
+  /** Renders and sends a picture if one is due and the sink has room. Call this each time `MpvCore.bell` has rung. */
   async update() {
     const fresh = (BigInt(this.#mpv.renderUpdate(this.#context)) & newFrame) !== 0n
     if (!fresh && !this.#due) return
