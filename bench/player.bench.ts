@@ -81,7 +81,10 @@ async function measureChanges(secondsAhead: number) {
   return { ms: median(ours), floorMs: median(plain), note: `${least.toFixed(0)} to ${most.toFixed(0)} ms` }
 }
 
-/** Compares how long a film takes to start through the relay and directly, up to the first picture in bare libmpv. */
+/**
+ * Compares how long it takes until bare libmpv shows the first picture of a film: through the relay, and directly from
+ * the provider.
+ */
 async function measureFilmStart() {
   const world = await startWorld()
   const { server, user, password } = world.account
@@ -102,8 +105,8 @@ async function measureFilmStart() {
   const relayed: number[] = []
   const plain: number[] = []
   for (let turn = 0; turn < changes; turn++) {
-    // Only the second start of each pair counts. The first one also closes the film that was opened the other way and,
-    // in the first turn, may have to wait until the mock provider has created the film.
+    // Starts the film twice each way, and counts only the second start. The first one also closes the film that was
+    // opened the other way and, in the first turn, may have to wait until the mock provider has created the film.
     await throughRelay()
     relayed.push(await throughRelay())
     await plainChange(core, direct)
@@ -131,7 +134,8 @@ async function measurePictures(
 ) {
   const channels = await startPacedChannels(picturesPerSecond, size)
   const page = await openPlayer()
-  // Shows each pixel of the picture as one pixel of the screen.
+  // Shows each pixel of the picture as one pixel of the screen. The window is half as high as the picture, because its
+  // scale factor is 2.
   const height = size === '4K' ? 1080 : 540
   await page.setViewportSize({ width: (height * 16) / 9, height })
   const url = channels.address('blue', 2)

@@ -11,7 +11,9 @@ const dist = join(root, 'dist')
 /** Old builds are kept, because running players still use them. */
 const keptBuilds = 10
 
-/** Each becomes dist/device/NAME.js; processes and threads find each other in that folder. */
+/**
+ * Entry points of the device's processes and threads. Each is built as dist/device/NAME.js, where the others find it.
+ */
 export const deviceEntries = {
   main: 'src/device/main.ts',
   database: 'src/device/data/database.ts',

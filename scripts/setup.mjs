@@ -62,7 +62,7 @@ const buildTools = ['make', 'g++', 'python3']
 
 /**
  * Makes players that start at the same time install and build one after another. The returned function ends the turn.
- * The turn also ends with the process, because only an abstract socket holds it, which leaves no file behind.
+ * The turn also ends with the process: it is held by an abstract socket, which leaves no file behind.
  */
 export async function takeTurn(work = 'setup') {
   const name = `\0telvane-${work}-${createHash('sha1').update(root).digest('hex')}`
@@ -155,8 +155,8 @@ function arePackagesInstalled() {
 }
 
 /**
- * Whether the installed packages work with this version of Node. Some are built for only one version; the last one that
- * worked is recorded in node_modules.
+ * Whether the installed packages work with this version of Node. Some are built for only one version; the last version
+ * that worked is recorded in node_modules.
  */
 function doPackagesFit() {
   const note = join(root, 'node_modules/.built-for')
@@ -226,7 +226,7 @@ const isMissing = name => !systemPackages[name]()
 
 /**
  * Gives this process and its children their own temporary folder, which is deleted at the end, even after a failure.
- * Test streams are kept outside it, because creating them takes as long as many tests.
+ * Test streams are kept outside it, because creating them again would take as long as running many tests.
  */
 export function takeTemporaryFolder() {
   process.env.TELVANE_STREAMS ??= join(tmpdir(), `telvane-streams-${userInfo().uid}`)

@@ -61,8 +61,8 @@ export class FirebaseService implements LinkService {
   }
 
   /**
-   * Reads or writes documents that involve several users, such as codes. Fields are sent as JSON, so that dates
-   * survive.
+   * Reads or writes documents that involve several users, such as codes. Fields are sent as the JSON text that
+   * `writeFields` returns, which preserves dates.
    */
   async documents(question: unknown, asker: Asker): Promise<string | null> {
     const { read, update, fields, write } = (question ?? {}) as Record<string, unknown>
@@ -128,7 +128,8 @@ export class FirebaseService implements LinkService {
     return {
       get: path => transact(this.#db, this.#clock, ({ documents }) => documents.get(path)),
       listen: (path, tell) => {
-        // Ignores the code while it is still waiting: the first snapshot is the current state, not a change.
+        // The first snapshot shows the current state rather than a change, so this ignores a code that is still
+        // waiting.
         const hear = (document: Snapshot) => document.data()?.status !== 'waiting' && tell()
         const end = this.#db.doc(path).onSnapshot(hear, tell)
         return { [Symbol.dispose]: end }

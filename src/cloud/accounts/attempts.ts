@@ -11,7 +11,10 @@ export interface AttemptCount {
   endsAt: number
 }
 
-/** Limits how often something may be tried. A restart resets the counts, unless `counts` is a map that stores them. */
+/**
+ * Limits how often something may be tried. A restart resets the counts, unless the caller passes `counts` and stores
+ * them itself.
+ */
 export class Attempts {
   readonly #clock: Clock
   readonly #counts: Map<string, AttemptCount>

@@ -69,7 +69,10 @@ export class Sessions {
 
 const recentSignInMs = 5 * 60_000
 
-/** Fails if the last sign-in was over 5 minutes ago, so that nobody can delete the account on a device they find. */
+/**
+ * Fails if the last sign-in was over 5 minutes ago, so that somebody who finds a signed-in device can't delete the
+ * account.
+ */
 export function checkRecentSignIn(signedInAt: number, clock: Clock) {
   if (clock.now() - signedInAt <= recentSignInMs) return
   throw new CloudError('auth', 'requires-recent-login', 'Vuelve a entrar para eliminar la cuenta.')

@@ -86,8 +86,8 @@ export class CodeDocuments implements DocumentPlace {
       throw new CloudError('documents', 'failed-precondition', 'The code has already been used')
     }
     if (this.#isOver(known)) throw new CloudError('documents', 'deadline-exceeded', 'The code has expired')
-    // The document may now contain a key or a password, so it is deleted as soon as it expires. It gets a full new
-    // lifetime until then, because the waiting device may have lost its connection.
+    // The document may now contain a key or a password, so it is deleted as soon as it expires, not an hour later. Its
+    // lifetime starts again, because the waiting device may have lost its connection.
     const endsAt = this.#endOfLife(path)
     this.#store.put({
       ...known,

@@ -7,8 +7,8 @@ import { readFields, writeFields } from './fields'
 export interface StoredDocument {
   path: string
   /**
-   * Id of a user; the document is deleted together with their account. Receipts have an empty owner, and unlinked TV
-   * pages "page at ADDRESS".
+   * Id of the user who owns the document, which is deleted together with their account. Empty for receipts; "page at
+   * ADDRESS" for the code of a TV page that no user has linked yet.
    */
   owner: string
   fields: Fields

@@ -8,6 +8,6 @@ export interface FunctionCall {
   uid: string
   /** Reads and writes the calling user's documents. The action may run more than once, so it must do nothing else. */
   transaction<T>(action: (own: OwnDocuments) => T): Promise<T>
-  /** Counts an attempt of `what`; fails if the limit has been reached. */
+  /** Counts an attempt under the name `what`; fails if the limit has been reached. */
   noteAttempt(what: string, limit: AttemptLimit): Promise<void>
 }

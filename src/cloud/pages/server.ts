@@ -9,7 +9,7 @@ export interface PageRequest {
   fields: URLSearchParams
   isForm: boolean
   language: Language
-  /** Guesses are counted by this address. */
+  /** The address by which attempts to guess codes are counted. */
   clientAddress: string
 }
 
