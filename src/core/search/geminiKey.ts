@@ -17,6 +17,6 @@ export class GeminiKeyFormatError extends Error {
   }
 }
 
-/** Recognises the error by its name, because errors thrown on the device lose their class on the way to the page. */
+/** Recognises the error by its `code`, because errors thrown on the device lose their class on the way to the page. */
 export const isGeminiKeyFormatError = (error: unknown): error is GeminiKeyFormatError =>
   (error as { code?: unknown } | undefined)?.code === 'GEMINI_KEY_FORMAT'

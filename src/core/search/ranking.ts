@@ -6,7 +6,8 @@ export interface Wishes {
   /** Names of the groups whose items come first. */
   favoriteGroups?: readonly string[]
   /**
-   * If no favourite group has a country code, items whose group's name contains this language code come first: "es".
+   * A language code such as "es". Items whose group's name contains it come first if no favourite group has a country
+   * code.
    */
   languageCode?: string
 }

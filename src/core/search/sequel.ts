@@ -9,8 +9,8 @@ const tellingWords = (text: string) =>
 
 /**
  * Returns a function that recognises the sequel meant by a phrase such as "avatar 2", the second film of that name. Few
- * sequels have their number in the title, so the films are counted by their years in `names`. Remakes, which have the
- * same name without any addition, don't count.
+ * sequels have their number in the title, so the films in `names` are counted in order of their years. Remakes, which
+ * have the same name without any addition, don't count.
  */
 export function sequelMeant(phrase: string, names: readonly string[]): (name: string) => boolean {
   const words = tellingWords(phrase)

@@ -20,7 +20,7 @@ export function typingErrors(a: string, b: string, most: number): number {
   for (let j = 0; j <= b.length; j++) row[j] = Math.min(j, tooMany)
   for (let i = 1; i <= a.length; i++) {
     const letter = a.charCodeAt(i - 1)
-    // Anything further from the same position would need too many errors.
+    // Compares only letters up to `most` positions apart: others would need too many errors.
     const [first, last] = [Math.max(1, i - most), Math.min(b.length, i + most)]
     let fewest = first === 1 ? Math.min(i, tooMany) : tooMany
     next[first - 1] = fewest

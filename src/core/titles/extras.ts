@@ -45,7 +45,7 @@ export function extrasFromXtreamRecord(
   return any ? extras : null
 }
 
-/** Group names by the ids used in an account's records. */
+/** Maps the group ids in an account's records to the groups' names. */
 export function categoryNamesById(categories: unknown): Map<string, string> {
   const names = new Map<string, string>()
   if (!Array.isArray(categories)) return names

@@ -136,8 +136,8 @@ test('no name takes long to read, whatever it contains', () => {
     titleKeys(possibleTitles(readName(name)))
     return performance.now() - start
   }
-  // Reading a name usually takes 0.1 ms. Only names that take over 50 ms three times count as slow, because the machine
-  // may be busy. Without limits on the length of the text, some took minutes.
+  // Reading a name usually takes 0.1 ms, but some very long names took minutes before they were cut off. Only names
+  // that take over 50 ms three times count as slow, because the machine may be busy.
   const slow = names.filter(name => [1, 2, 3].every(() => msToRead(name) > 50))
   expect(slow.map(name => name.slice(0, 20))).toEqual([])
 })

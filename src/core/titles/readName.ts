@@ -231,7 +231,10 @@ const isLabelAtEnd = (word: string, before: string, isApart: boolean) =>
   // In "THE LAST OF US", everything is in capitals, so "US" isn't a label.
   (isCapitalLabel(word) && (!/^\P{Ll}*\p{Lu}\P{Ll}*$/u.test(before) || yearAtEnd.test(before)))
 
-/** Text after the year describes the copy, unless a separator follows: "Cosmos (2014) - Parte 2". */
+/**
+ * Removes a year in brackets from inside a name, and the text after it, which describes the copy. Text after a
+ * separator stays: "Cosmos (2014) - Parte 2".
+ */
 function withoutYearInside(text: string, found: Found): string {
   const match = yearInBrackets.exec(text)
   if (!match || match[0].length === text.length) return text

@@ -57,8 +57,8 @@ const matchKeys = {
 const matchFreshMs = 90 * 24 * 60 * 60_000
 
 /**
- * Identifies a search: "dune@2021". Earlier versions, which confused some titles, stored only the words, so their
- * results no longer match.
+ * Identifies a search: "dune@2021". Earlier versions of the app, which confused some titles, stored only the title's
+ * words, so their results no longer match and are ignored.
  */
 function matchQuery(name: string): string {
   const { title, year } = readName(name)
