@@ -166,7 +166,8 @@ export function withMovedFavorites(
 
 /**
  * Makes a provider the latest one, and keeps the favourites and watched marks of only the 20 providers used most
- * recently. If no provider was known before, this one takes over those stored without a provider.
+ * recently. If no provider was known before, this one takes over the favourites and watched marks that were stored
+ * without a provider.
  */
 export function withLatestProvider(preferences: UserPreferences, providerId: number): UserPreferences {
   const key = String(providerId)

@@ -31,7 +31,7 @@ export function tmdbQueries({ title, titleWithYear, year }: NameReading): TmdbQu
   return [...different.values()].filter(query => query.title.length > 1 || query.title === title)
 }
 
-/** What an item may be called, in the order in which to search for it. */
+/** The titles that an item may have, in the order in which to search for them. */
 export function titlesToLookFor(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): NameReading[] {
   const extras = additionalInfo(item)
   const names = [extras?.tmdb_title, extras?.title, item.name]

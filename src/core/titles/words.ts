@@ -77,8 +77,8 @@ function withoutAccents(text: string): string {
 }
 
 /**
- * Like `wordsOf`, but for many lines in one string, which gets a space around each word. Initials stay separate: "E.T."
- * becomes " e t ".
+ * Like `wordsOf`, but for a string of many lines: returns the lines with a space before and after each word. Initials
+ * stay separate: "E.T." becomes " e t ".
  */
 export function spacedWords(lines: string): string {
   const lower = lines.toLowerCase()

@@ -39,8 +39,8 @@ export function filmResumeSeconds(
 }
 
 /**
- * Where an episode can be resumed, if at all. Only its latest record counts. `alsoNearEnd`, which is for asking the
- * viewer, includes the last 5 %: some viewers want to see what follows the story.
+ * Where an episode can be resumed, if at all. Only its latest record counts. Set `alsoNearEnd` if the viewer will be
+ * asked whether to resume: it allows positions in the last 5 %, because some viewers want to watch to the very end.
  */
 export function episodeResumeSeconds(
   newestFirst: readonly Progress[],
@@ -65,7 +65,7 @@ export function episodeToGoOnWith(
     if (!place) continue
     if (!isWatchFinished(record)) return place
     const next = nextEpisodePlace({ seasons, ...place })
-    // After the specials, continue with the regular episodes where the user left them.
+    // Don't stop at the last special: older records may show where the user left the regular episodes.
     if (next || !isSpecials(place.seasonKey)) return next
   }
   return undefined

@@ -18,7 +18,7 @@ const service = new CloudService({
   // Sessions never expire, so a wrong clock can't sign out the device's owner.
   sessionLifeMs: Infinity,
   identityProvider: identityProviderOf(process.env),
-  /** Starts the web pages when a link is first requested. Only this machine can reach them. */
+  /** Starts serving the web pages when a link to them is first requested. Only this machine can open them. */
   pagesAddress() {
     pages ??= servePages(pagesOf(service), { host: '127.0.0.1', port: 0 }).then(
       server => `http://127.0.0.1:${portOf(server)}`,

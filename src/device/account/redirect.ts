@@ -23,7 +23,7 @@ export async function openRedirect(state: string) {
     const searchParams = new URLSearchParams(request.url?.split('?')[1])
     if (searchParams.get('state') !== state) return void response.writeHead(404).end()
     response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', connection: 'close' })
-    // The port closes after the answer, so the page has to be sent first.
+    // Send the page first: once the caller has the parameters, it may close the port.
     response.end(page, () => receive(searchParams))
   })
   server.listen(0, '127.0.0.1')

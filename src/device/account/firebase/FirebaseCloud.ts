@@ -275,7 +275,7 @@ export class FirebaseCloud implements Cloud {
       },
       error => {
         const { code } = cloudErrorOf(error, 'documents')
-        // Listening to a code that doesn't exist is refused, so this also means that the code has ended.
+        // Access to a transfer code is denied once it has expired or been deleted, so this error means that it is gone.
         if (code === 'permission-denied' && !isOwn(path)) tell(null)
         else log.warn(`[Cloud] No more updates for a document: ${code}`)
       },
