@@ -1,7 +1,7 @@
 import { maskUrlCredentials } from './addresses/maskUrlCredentials'
 import { log } from './log'
 
-/** Logs an event during an import, which may run on the page or in the device. */
+/** Logs an event during an import, on the page or on the device. */
 export function logImport(message: string, error?: unknown) {
   if (error === undefined) log.info(`[Import] ${message}`)
   else log.warn(`[Import] ${message} | ${errorText(error)}`)

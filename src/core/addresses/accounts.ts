@@ -83,7 +83,7 @@ export class AccountHider {
 
   #noteServer(address: string) {
     const server = /^https?:\/\/[^/?#]+/i.exec(address)?.[0]
-    // Nearly all addresses in a list start the same way, so only new beginnings are parsed.
+    // Nearly all addresses in a list have the same server, so only servers that aren't known yet are parsed.
     if (!server || this.servers.has(server)) return
     const normalized = serverOf(server)
     if (normalized) this.servers.add(normalized)

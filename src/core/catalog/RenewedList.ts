@@ -25,8 +25,8 @@ export interface Renewal<Item> {
   /** Items in the new list that share their name or `placeInList` with an item to look up. */
   now: readonly Item[]
   /**
-   * Reads all items in the old and the new list that share their name with one in `now`, one to look up, or one in a
-   * sample of the old list. Most imports never need this.
+   * Reads all items, in the old and in the new list, that have the same name as an item in `now`, an item to look up,
+   * or an item in a sample of the old list. Most imports never need this.
    */
   namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
 }
@@ -75,8 +75,9 @@ export class RenewedList<Item extends ListedItem> {
     // The old list already had this item: only the remembered name or type is out of date.
     if (before.some(item => addressOf(item) === addressOf(there))) return true
     const hasStayed = (item: ListedItem) => this.#lists.now.holds(item)
-    // Another item now has the remembered name, and is usually the right one. But channels for single events may all
-    // share a placeholder name while nothing is on, and that name doesn't identify any of them.
+    // Another item now has the remembered name, and is usually the right one. But channels for single events share a
+    // placeholder name while nothing is on. So if another channel has kept that name, and the old list didn't contain
+    // the name of `there`, then `there` is the remembered channel with a new name.
     if (hasNamesakes)
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)

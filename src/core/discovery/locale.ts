@@ -1,6 +1,6 @@
 /**
- * The language for requests to the metadata service: "es-MX" if the device's locale has a region, or else "es-ES" or
- * "en-US".
+ * The language for requests to the metadata service, such as "es-MX": the language and region of the device's locale
+ * or, if it has no region, "es-ES" for Spanish and "en-US" for any other language.
  */
 export function tmdbLanguageTag(deviceLocale: string): string {
   const { language, region } = partsOf(deviceLocale)

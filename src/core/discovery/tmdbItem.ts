@@ -9,9 +9,9 @@ export interface TmdbItem {
   media_type: 'movie' | 'tv'
   title: string
   original_title: string
-  /** Full address, 500 pixels wide. */
+  /** Full address of a picture 500 pixels wide. */
   poster_path: string
-  /** Full address, 1280 pixels wide. */
+  /** Full address of a picture 1280 pixels wide. */
   backdrop_path: string
   /** "2019-05-01"; films only. */
   release_date: string
@@ -30,8 +30,8 @@ export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): Ti
 export const mediaTypeOf = (kind: TitleKind): TmdbItem['media_type'] => (kind === 'movie' ? 'movie' : 'tv')
 
 /**
- * The names and year by which a title is looked up in the user's lists. All screens use this, so that a row and a page
- * never disagree.
+ * The names and year by which a title is looked up in the user's lists. All screens use this, so that they agree on
+ * whether the user has the title.
  */
 export const titleOfTmdbItem = ({
   title,

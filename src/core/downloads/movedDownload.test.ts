@@ -27,7 +27,8 @@ test('a downloaded episode follows its series and, if ids change, its place amon
   expect(elsewhere).toMatchObject({ title: 'Marea 4K — La crecida', sourceUrl: at('new', '5.mkv') })
 
   const renumbered = { ...kept, ...movedDownload(kept, { url: at('new', '70.ts'), name: 'Marea' }) }
-  // On the new server, "5" may be an episode of another series.
+  // The series has a new id, so episode "5" may now belong to another series. Until the episode's new id is known, the
+  // address contains the download's id.
   expect(renumbered.sourceUrl).toBe(at('new', 'kept_1.mkv'))
   const season = ['50', '51', '52'].map((id, i) => ({ ...episode, id, episodeNumber: i + 1 }))
   expect(toldEpisode(renumbered, { 1: season, 2: [episode] })).toMatchObject({

@@ -41,8 +41,8 @@ type Place = Pick<DownloadAsset, 'title' | 'sourceUrl' | 'episode'>
 export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamItem, 'url' | 'name'>): Place {
   const { assetId, episode } = asset
   if (!episode) return { title: name, sourceUrl: url, episode }
-  // A series with a new id has new episode ids, too. Until these are known, the stored id must not match another
-  // episode.
+  // A series with a new id has new episode ids, too. Until these are known, the download's id is stored instead,
+  // because the old episode id may now belong to another episode.
   const isSameSeries = placeInAccount(url) === placeInAccount(episode.seriesKey)
   return placeOf(asset, { ...episode, seriesKey: url, id: isSameSeries ? episode.id : assetId }, name)
 }

@@ -22,7 +22,8 @@ export interface EpisodeQueue extends EpisodePlace {
   /** The title shown in the player. */
   readonly titleFor: (episode: SeriesEpisode) => string
   /**
-   * The episode's name in the history, unless there is an `itemFor`. The TV player also shows it for the next episode.
+   * The episode's name in the history, and in the TV player's announcement of the next episode. With `itemFor`, the
+   * history uses the item's own name instead.
    */
   readonly displayNameFor: (episode: SeriesEpisode) => string
 }
