@@ -26,8 +26,8 @@ export type DocumentWrite =
  *   the document is already complete, and with "deadline-exceeded" if the code has expired;
  * - only the document's owner can read its content or delete it: the user who created it or, for `tvPageTransfer`, the
  *   user who confirmed it;
- * - after too many attempts with other users' codes, only the user's existing codes still work; all others fail with
- *   "too-many-requests".
+ * - after too many attempts with other users' codes, users can only use the codes that they already have; any other
+ *   code, even a new one, fails with "too-many-requests".
  */
 export interface CloudDocuments {
   read(path: string): Promise<Fields | null>

@@ -54,7 +54,12 @@ test.each([
 })
 
 const episode = (id: string) => ({ id, title: '', episodeNumber: 0, containerExtension: 'mp4', plot: null })
-const seasons = { '0': [episode('1')], '10': [episode('101')], '2': [episode('21'), episode('22')], '3': [] }
+const seasons = {
+  '0': [episode('0'), episode('1')],
+  '10': [episode('101')],
+  '2': [episode('21'), episode('22')],
+  '3': [],
+}
 const left = (episodeId: string, lastPosition = 40) => record(lastPosition, 1000, { episodeId })
 
 test.each<[string, ReturnType<typeof left>[], [string, number] | undefined]>([
@@ -66,7 +71,7 @@ test.each<[string, ReturnType<typeof left>[], [string, number] | undefined]>([
   ],
   ['into the next season', [left('22', 960)], ['10', 0]],
   ['nowhere after the last episode', [left('101', 960), left('21')], undefined],
-  ['where the story was before the specials', [left('1', 960), left('21', 960)], ['2', 1]],
+  ['where the story was before the specials', [left('1', 960), left('0', 960), left('21', 960)], ['2', 1]],
   ['at an episode that still exists', [left(''), left('gone'), left(' 22 ')], ['2', 1]],
   ['nowhere if there is none', [left('gone')], undefined],
 ])('a series continues %s', (_, history, place) => {

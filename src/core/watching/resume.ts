@@ -60,13 +60,15 @@ export function episodeToGoOnWith(
   newestFirst: readonly Progress[],
   seasons: Seasons,
 ): EpisodePlace | undefined {
+  let hasSeenSpecials = false
   for (const record of newestFirst) {
     const place = placeOfEpisode(record, seasons)
-    if (!place) continue
+    if (!place || (hasSeenSpecials && isSpecials(place.seasonKey))) continue
     if (!isWatchFinished(record)) return place
     const next = nextEpisodePlace({ seasons, ...place })
     // Don't stop at the last special: older records may show where the user left the regular episodes.
     if (next || !isSpecials(place.seasonKey)) return next
+    hasSeenSpecials = true
   }
   return undefined
 }
