@@ -17,7 +17,7 @@ export interface MoodClassifierParts {
   /** A function, because the store may be reopened. */
   data: () => Pick<DataApi, 'findNewestStreams' | 'mergeStreamExtras'>
   aiKeys: AiKeyStore
-  /** The moods of films by their keys. */
+  /** The films' moods by `streamItemKey`. */
   moods: KeptExtras
 }
 

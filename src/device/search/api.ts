@@ -77,7 +77,10 @@ export interface MoodClassificationResult {
   totalCount: number
 }
 
-/** The user's own key for the model. It is never sent back to a window; screens read the page's `AiStatus`. */
+/**
+ * The user's own key for the model. Windows never get the key back, only its `AiState`, which screens read from the
+ * page's `AiStatus`.
+ */
 export interface AiKeys {
   /** Calls the listener with the current state and after each change, whoever made it. */
   onAiStateChange(listener: (state: AiState) => void): Promise<Disposable>

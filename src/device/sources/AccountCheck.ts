@@ -67,7 +67,7 @@ export class AccountCheck {
       return (await client.authenticate()) ?? undefined
     } catch (error) {
       const { code, cause } = error as { code?: unknown; cause?: unknown }
-      // A refusal with a web page may come from a firewall, which doesn't know the account.
+      // If `cause` is set, the refusal was a web page, perhaps from a firewall, which doesn't know the account.
       return code === 'wrongAccount' && !cause ? 'wrongAccount' : undefined
     }
   }

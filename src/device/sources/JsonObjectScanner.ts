@@ -181,8 +181,8 @@ export class JsonObjectScanner {
   }
 
   /**
-   * Drops the current object and looks for the next one. After a faulty quotation mark, what was read as the last
-   * string may really be what separates the two objects, so the search begins with it.
+   * Drops the current object and looks for the next one. After an unescaped quotation mark, the separator between two
+   * objects may have been read as a string, so the search begins with the last string.
    */
   #lose() {
     const last = this.#previous === quote ? Buffer.concat(this.#begun).subarray(-longestWay) : [closeObject]

@@ -31,7 +31,7 @@ export class ListAccounts {
   readonly #others: Record<string, Account> = {}
   /** One for each combination of user name and password (see `pairOf`). */
   readonly #hiders = new Map<string, AccountHider>()
-  /** By user name, and by password. */
+  /** The same hiders, each listed under its user name and under its password. */
   readonly #hidersOf = new Map<string, AccountHider[]>()
 
   constructor(providerId: number, listAddress: string, before?: Account) {
@@ -71,9 +71,9 @@ export class ListAccounts {
   }
 
   /**
-   * Looks for an account in addresses such as "http://host/USER/PASSWORD/12.ts", where these two could be any folders.
-   * If many addresses have the same ones, takes them for an account and returns true: then call `hide` again for these
-   * addresses.
+   * Looks for an account in addresses such as "http://host/USER/PASSWORD/12.ts". Any two folders could be there, so
+   * they are only taken for an account if many of the addresses have the same two. Then returns true: call `hide` again
+   * for these addresses.
    */
   learnFrom(addresses: string[]): boolean {
     if (this.#main) return false

@@ -59,7 +59,7 @@ test.each([
     }
   }
   await data.updateProvider(list.id, { m3uUrl: await serveList(user, host, newFilms) })
-  // The second import compares the new list with itself.
+  // The second time, the new list is already stored.
   for (let day = 0; day < 2; day++) {
     await load(list)
     expect(await known()).toEqual({ favorites: saved, begun: saved })

@@ -15,7 +15,10 @@ import type { ImportTools } from './XtreamImport'
 export interface PlaylistSource {
   providerId: number
   url: string
-  /** The accounts stored for the list, by the last import or by a later change of the list's address. */
+  /**
+   * The list's account, with any other accounts in `others`, as stored by the last import or by a later change of the
+   * list's address.
+   */
   account?: Account
 }
 
@@ -102,8 +105,8 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     return this.#run.step(async () => {
       const { providerId, account: before } = this.#source
       const account = this.#items && this.#account
-      // The old items stay visible until `finish`, and their addresses are filled in from the account stored here. It
-      // therefore keeps the former servers until then.
+      // The old items stay visible until `finish`. Their addresses are filled in from the account saved here, so this
+      // account keeps the former servers until then.
       if (account) await this.#saveAccount({ ...account, formerServers: before?.formerServers })
       await this.#items?.finish()
       if (account) await this.#saveAccount(account)

@@ -12,8 +12,8 @@ const seriesGroup = wordIn('SERIES|EPISODES?|TV\\s?SHOWS?|TEMPORADAS?')
 const movieGroup = wordIn('MOVIES?|PEL[IÍ]CULAS?|PELIS|CINE|VOD|FILMS?')
 
 /**
- * Matches addresses that show an item's kind: "/movie/USER/PASSWORD/12.mkv", and for channels also "/USER/PASSWORD/12"
- * or "12.ts".
+ * Matches addresses that show an item's kind, such as "/movie/USER/PASSWORD/12.mkv". "/USER/PASSWORD/12", with or
+ * without ".ts" or ".m3u8", is a channel.
  */
 const streamAddress =
   /^https?:\/\/[^/?#]+\/(?:(live|movie|series)\/[^/?#]+\/[^/?#]+\/|[^/?#]+\/[^/?#]+\/\d+(?:\.ts|\.m3u8)?$)/i

@@ -68,7 +68,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     return this.#accountCheck.problemOf(Number(providerId))
   }
 
-  /** Call when a stream plays. */
+  /** Call this when a stream plays: clears any problem found with its account. */
   streamPlays(url: string) {
     return this.#accountCheck.streamPlays(url)
   }

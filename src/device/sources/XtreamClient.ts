@@ -107,7 +107,9 @@ export class XtreamClient {
     return info
   }
 
-  /** Loads the groups of all kinds. Only fails if the import is cancelled: groups that can't be loaded are empty. */
+  /**
+   * Loads the groups of all kinds. Only fails if the import is cancelled: a kind whose groups can't be loaded has none.
+   */
   async fetchAllCategories(): Promise<XtreamCategories> {
     const [live, movie, series] = await Promise.all([
       this.#categories('live'),
