@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream'
 import { newWebSocketRpcSession, type RpcTarget } from 'capnweb'
 import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
 
-// Node 20 has no WebSocket of its own, and capnweb checks against the global one.
+// capnweb reads `WebSocket.CONNECTING` from the global class, which Node 20 doesn't have.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
 
 /** The close code that tells a page that another window has taken over. */

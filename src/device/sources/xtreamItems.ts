@@ -58,7 +58,7 @@ const streamed = (group: string, fields = streamedRecordFields): Reading => ({
 })
 
 const streamedList: { [kind in ImportedKind]: Reading } = {
-  // Channels only keep what the guide needs to find them.
+  // The only extra field kept for channels is the id by which programme guides find them.
   live: streamed('live', { tvg_id: streamedRecordFields.tvg_id! }),
   movie: streamed('movie'),
   series: streamed('series'),

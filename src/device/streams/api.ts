@@ -1,8 +1,8 @@
 /** Connects the media engine with the providers of films and episodes. */
 export interface FilmRelay {
   /**
-   * Marks a channel as being watched, which pauses downloads from the same account until the returned value is closed.
-   * The engine opens the channel's own address.
+   * Call this before playing a channel: it pauses downloads from the same account until the returned value is closed.
+   * Channels aren't relayed; the engine opens them directly at the provider.
    */
   openChannel(url: string): Promise<Watched>
   /**

@@ -6,7 +6,7 @@ const register: TvLoginState = { ...signIn, isLogin: false }
 const withoutGoogle: TvLoginState = { ...signIn, offersGoogle: false }
 const desktop: TvLoginState = { ...signIn, isTvDevice: false }
 
-/** The places that a held key passes through until it is back at the start. */
+/** The places that the focus passes through while a key is held, until it is back at the start. */
 function round(start: TvLoginPlace, key: 'up' | 'down', state: TvLoginState) {
   const places = [start]
   for (let place = nextLoginPlace(start, key, state); place && place !== start; ) {

@@ -45,8 +45,8 @@ export function readChannelName(given: string): ChannelName {
       })
       .replace(countryInFront, '$1 | ')
       .replace(remarks, ' ')
-      // Keeps "CANAL+" in the name: in front of a film's title it is a label, which `readName` removes. Also makes it
-      // equal to "Canal Plus".
+      // Makes "CANAL+" equal to "Canal Plus". Also stops `readName` from removing it in "CANAL+ - SPORT", as it removes
+      // a platform's name in front of a film's title.
       .replaceAll('+', 'plus'),
   )
   const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))

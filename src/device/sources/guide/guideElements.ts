@@ -25,7 +25,7 @@ export async function* guideElements(document: AsyncIterable<string>): AsyncIter
   }
 }
 
-/** Where the next element starts, or -1. Checks every "<", because usually one element directly follows another. */
+/** Where the next element starts, or -1. Checks each "<" in turn, because the first is usually the start. */
 function nextStart(text: string, from: number): number {
   for (let start = text.indexOf('<', from); start >= 0; start = text.indexOf('<', start + 1)) {
     if (text.startsWith(programme.opening, start) || text.startsWith(channel.opening, start)) return start

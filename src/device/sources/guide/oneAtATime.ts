@@ -7,8 +7,8 @@ interface Timed {
 
 /**
  * Returns the programmes in order, with only one on at a time. Merged guides may list a programme twice, or add one for
- * the whole day, so each lasts only until the next. If several start together, the shortest one with a title is used.
- * Without an end, none is longer than `longest`.
+ * the whole day, so each lasts only until the next. If several start together, the shortest one with a title is used. A
+ * programme without an end time lasts at most `longest`.
  */
 export function oneAtATime<Programme extends Timed>(programmes: Programme[], longest: number): Programme[] {
   const endOf = ({ start, stop }: Timed) => (stop > start ? stop : start + longest)

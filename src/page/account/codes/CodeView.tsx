@@ -38,7 +38,10 @@ export const CodeView = ({ code, secondsLeft, caption, lifeSeconds }: Props) => 
   </div>
 )
 
-/** Warns in the last minute; with a bar, in the last three minutes, and again in the last one. */
+/**
+ * Returns 'soon' in the last minute. If a bar is shown, returns 'soon' in the last three minutes, and 'last' in the
+ * final one.
+ */
 function urgencyOf(secondsLeft: number, lifeSeconds?: number) {
   if (secondsLeft > (lifeSeconds ? 179 : 59)) return undefined
   return lifeSeconds && secondsLeft < 60 ? 'last' : 'soon'

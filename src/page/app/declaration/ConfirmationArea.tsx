@@ -20,7 +20,7 @@ interface Props {
 /** The checkbox, which can only be ticked after reading the text, and the accept button, which needs the tick. */
 export const ConfirmationArea = observer(({ reading, nodes, inLanguage, onAccept }: Props) => {
   const { hasReadToEnd, isChecked, isSaving, canAccept } = reading
-  // Up from the checkbox moves to the end of the text, where a button opens the full declaration.
+  // The up key moves the focus from the checkbox to the end of the text, where a button opens the full declaration.
   const backToText = () => {
     const text = nodes.scroll.element!
     nodes.fullText.focus()
