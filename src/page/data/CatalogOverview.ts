@@ -70,7 +70,8 @@ export class CatalogOverview {
       const kinds = await this.read(providerId)
       if (edition !== this.#providers.edition) return
       runInAction(() => (this.known = { providerId, edition, kinds }))
-      // Prepares the first search and the keys of new titles. Runs last, because the screens need their data first.
+      // Reads the cached group names, and prepares searches and title lookups. Runs last, because the screens need
+      // their data first.
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       log.warn('[Catalog] overview:', error)

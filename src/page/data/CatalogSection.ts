@@ -58,12 +58,12 @@ interface Load {
 
 const nothing: readonly never[] = []
 
-/** One kind of the active provider's catalog, as far as its screen has loaded it. */
+/** The active provider's channels, films or series, loaded page by page as the screens need them. */
 export class CatalogSection {
   readonly kind: ContentKind
   /**
-   * For films and series: true while an account is being imported. Always false for channels, and during the import of
-   * an M3U list: `ImportNotifier.isImporting` also covers those.
+   * For films and series: true while an account is being imported. Always false for channels and for M3U lists, whose
+   * imports are covered by `ImportNotifier.isImporting`.
    */
   isImporting = false
   private load?: Load = undefined
@@ -91,7 +91,7 @@ export class CatalogSection {
     )
   }
 
-  /** The pages loaded so far. While another filter loads, these are the items of the previous one. */
+  /** The items loaded so far. While another filter loads, these are still the items of the previous filter. */
   get items(): readonly StreamItem[] {
     const load = this.load
     return load && load.providerId === this.#services.providers.activeProviderId ? load.items : nothing

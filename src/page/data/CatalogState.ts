@@ -31,8 +31,8 @@ export interface CatalogServices {
 }
 
 /**
- * The active provider's catalog and the user's data about it, shared by all screens. Each subject has its own object;
- * this one keeps them all on the same list.
+ * The active provider's catalog and the user's data about it, shared by all screens. Its parts, such as `favorites` and
+ * `overview`, are separate objects that share the same active list.
  */
 export class CatalogState implements ImportedCatalog {
   readonly sections: Record<ContentKind, CatalogSection>
@@ -128,7 +128,8 @@ export class CatalogState implements ImportedCatalog {
 
   /** Call when stored items have been replaced. Screens reload, and show the old items until the new ones arrive. */
   async itemsChanged() {
-    // Requested first, so that the new items are already marked as favourites.
+    // Requested before the screens reload, so that favourites already have their new addresses when the new items
+    // appear.
     const followed = this.#followFavorites()
     this.#providers.itemsChanged()
     await followed

@@ -35,8 +35,8 @@ type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> &
   Partial<Pick<StreamItem, 'providerId' | 'name' | 'categoryName'>>
 
 /**
- * The user's marks in the active provider's catalog: favourite items and groups, watched episodes. Items of other
- * lists, such as recently watched ones, belong to the favourites of their own list.
+ * The user's marks in the active provider's catalog: favourite items and groups, watched episodes. For an item from
+ * another list, such as a recently watched one, the favourites of that list are used.
  */
 export class Favorites {
   readonly #providers: ProvidersState
@@ -143,7 +143,10 @@ export class Favorites {
     await this.#preferences.update(current => (isDue() ? withMovedFavorites(current, moves) : {}))
   }
 
-  /** Stores marks that the database doesn't know, such as those of a list that was deleted and added again. */
+  /**
+   * Marks the active list's favourites in the database if they aren't marked there yet, for example because the list
+   * was deleted and added again.
+   */
   async syncFavoriteFlagsToDatabase() {
     await this.followMoves()
     const { activeProviderId } = this.#providers

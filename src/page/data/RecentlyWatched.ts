@@ -85,7 +85,10 @@ export class RecentlyWatched {
     return this.buildRecentList(records, { withFinished: kind === 'live' })
   }
 
-  /** Returns the items of the latest records. Prefers stored items, because they have their group and adult mark. */
+  /**
+   * Returns the items that were watched last. Takes them from the catalog if possible, because history records have no
+   * group, and old ones no adult mark either.
+   */
   private async buildRecentList(records: WatchHistory[], options: { withFinished: boolean }) {
     let addresses = 0
     const isCandidate = (watch: RecentWatch) => !isAddress(watch) || ++addresses <= mostItems

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 
 /** What the rest of the page needs to know about imports, without depending on `ImportNotifier`. */
 export class ImportFlags {
-  /** True during an import. The media engine waits for its end before it starts in the background. */
+  /** True during an import. The media engine isn't started in the background until the import has ended. */
   isImportRunning = false
   /** Incremented after each successful import. The catalog screens of phones and tablets then return to all groups. */
   catalogRevision = 0

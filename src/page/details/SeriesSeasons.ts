@@ -172,7 +172,7 @@ export class SeriesSeasons {
     return this.episodes.length > 0 || this.phase === 'noSeasons'
   }
 
-  /** Returns an episode as `startPlayback` takes it. */
+  /** Returns the episode in the form that `startPlayback` needs, or undefined if it doesn't exist. */
   episodeAt({ seasonKey, index }: EpisodePlace): (Playable & { type: 'episode' }) | undefined {
     const { series, info } = this
     if (!info?.seasons[seasonKey]?.[index]) return undefined

@@ -123,7 +123,7 @@ const placeOf = ({ scrollTop, scrollHeight, clientHeight }: Element): ScrollPlac
 
 /**
  * Up and Down scroll. At the end of the text, Down moves the focus to the checkbox; at the top, Up moves it to the
- * language. Once the text has been read, Left, Right and OK focus the button for the full declaration.
+ * language buttons. Once the text has been read, Left, Right and OK focus the button for the full declaration.
  */
 function readWithKeys({ key, phase }: KeyPress, reading: DeclarationReading, nodes: LegalNodes): boolean {
   if (phase === 'up') return false

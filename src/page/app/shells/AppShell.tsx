@@ -28,9 +28,9 @@ export function preloadFirstSection(preferences: Preferences) {
 }
 
 /**
- * Opens the channels instead of the home if the list has neither films nor series, because the home would be empty.
- * Only does so if a list was imported after the player started and before the shell appeared: usually the user's first
- * list.
+ * Opens the channels instead of the home screen if the list has neither films nor series, because the home screen would
+ * be empty. Only does so if a list was imported after the player started and before the shell appeared: usually the
+ * user's first list.
  */
 function useChannelsFirst(place: ShellPlace) {
   const { overview } = useAppObjects().catalog

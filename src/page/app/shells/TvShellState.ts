@@ -97,16 +97,16 @@ export class TvShellState implements ShellScope, SectionSwitch {
   }
 
   /**
-   * Called when Back has closed a page above the shell. If `suppressNextBackPress` had asked to ignore a press, it was
-   * this one, so the shell handles the next one as usual.
+   * Cancels `suppressNextBackPress`. Called when Back has closed a page above the shell: that was the press to ignore,
+   * so the shell handles the next one as usual.
    */
   forgetSuppressedBack() {
     this.#suppressNextBack = false
   }
 
   /**
-   * Handles Back: moves the focus from the page to the tab bar. Returns true if it is already there, to leave the
-   * player.
+   * Handles Back: moves the focus from the page to the tab bar. Returns true if the focus was already there, so that
+   * the caller can ask whether to leave the player.
    */
   onBack(): boolean {
     if (this.#suppressNextBack) this.#suppressNextBack = false

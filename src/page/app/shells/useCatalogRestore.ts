@@ -33,7 +33,7 @@ export function useCatalogRestore() {
 }
 
 interface Options {
-  /** Also updates an old or unfinished catalog. */
+  /** True at start-up, when an old or unfinished catalog is updated as well. */
   isStart?: boolean
   signal?: AbortSignal
 }
