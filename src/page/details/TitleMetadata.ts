@@ -42,9 +42,9 @@ type Discovery = Pick<
 >
 
 /**
- * Information on one title, for every page and panel that describes one. It fills in as responses arrive: the trailer,
- * descriptions, pictures and numbers are requested first, then related titles. If the metadata service has nothing, the
- * provider's own description is used.
+ * Information on one title, for every page and panel that describes one. It fills in as responses arrive: the trailer
+ * and the details (descriptions, pictures, rating and so on) are requested first, then related titles. If the metadata
+ * service has nothing, the provider's own description is used.
  */
 export class TitleMetadata {
   /** True while descriptions and pictures are loading. */

@@ -96,7 +96,7 @@ const WatchedMark = ({ isWatched, size }: { isWatched: boolean; size: number }) 
   />
 )
 
-/** Uses the screen's own node for the first row. */
+/** The focus nodes of the rows. The first row uses `firstNode`, which the screen provides. */
 class NodesAfterFirst extends FocusNodePool {
   readonly #first: FocusNode
 

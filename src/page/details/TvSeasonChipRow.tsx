@@ -14,7 +14,7 @@ interface Props {
   selected: string
   /** Node of the first chip. The same for every series, so that the screen can always focus it. */
   firstNode: FocusNode
-  /** Also called when a chip receives the focus, without OK. */
+  /** Called as soon as a chip receives the focus, without waiting for OK. */
   onSelect: (season: string) => void
   onLeft: () => void
   /** Called for OK and Down: moves to the episodes. */

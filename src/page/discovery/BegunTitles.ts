@@ -9,7 +9,7 @@ import { openTitleDetails } from '../details/openTitleDetails'
 import type { AppObjects } from '../window/AppObjects'
 import { groupZapList } from './groupZapList'
 
-/** The home is drawn before the players are loaded, because they are large. */
+/** Loads the players separately: they are large, and the home screen shouldn't wait for them. */
 const loadPlayers = () => import('../player/startPlayback')
 
 /** What the user has started watching in any list, latest first. Home screens offer to resume it. */
@@ -28,8 +28,8 @@ export class BegunTitles {
   }
 
   /**
-   * Loads the titles now and after each change of the history or the lists, until the returned function is called.
-   * Importing a list again may change the keys in its history.
+   * Loads the titles now and after each change of the history or the lists, until the returned function is called. The
+   * lists matter because importing one again may change the keys in its history.
    */
   follow(): () => void {
     const { catalog } = this.#app

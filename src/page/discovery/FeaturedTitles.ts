@@ -65,8 +65,8 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
   }
 
   /**
-   * Reloads the titles after each import if there are none, until the returned function is called. While they load, the
-   * home screen doesn't claim that there is nothing to show.
+   * If there are no titles, tries to load them again after each import, until the returned function is called. While
+   * they load, the home screen doesn't say that there is nothing to show.
    */
   followImports(imports: { readonly isImporting: boolean }): () => void {
     return reaction(

@@ -3,7 +3,7 @@ import { findProviderForItem, type StreamItem } from '../../core/catalog'
 import type { ChannelZapList } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
 
-/** Nobody zaps through more channels. */
+/** How many channels of a group are loaded at most. Nobody zaps through more than that. */
 const mostChannels = 2000
 
 /**

@@ -74,7 +74,8 @@ export class TitleFocus {
 
   /**
    * Moves up or down, skipping empty rows. Down goes to the first element of the next row. Up goes to the element at
-   * the same position, or to the last one of a shorter row; if it skips an empty row, to the first.
+   * the same position, or to the last element of a shorter row. If Up skips an empty row, it goes to the first element.
+   * Neither key goes to the favourite button.
    */
   #moveAcross(step: 1 | -1) {
     const rows = this.#rows

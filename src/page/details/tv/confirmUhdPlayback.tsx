@@ -8,7 +8,7 @@ import styles from './confirmUhdPlayback.module.css'
 
 /**
  * On the TV, asks before playing a 4K version, because some TVs can't keep up with it. Returns whether to play the
- * film. Other versions need no question, nor does any version on phones and tablets.
+ * film: always true for other versions, and on phones and tablets.
  */
 export async function confirmUhdPlayback(film: StreamItem): Promise<boolean> {
   if (!windowLayout.layout.tvLayout || !isUhdVersion(film)) return true

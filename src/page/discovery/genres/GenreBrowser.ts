@@ -166,7 +166,7 @@ export class GenreBrowser {
     tiles.nodeAt(0).focus()
   }
 
-  /** Loads the next page, then focuses its first title if the viewer hasn't left the button. */
+  /** Loads the next page, then focuses its first title if the "Cargar más" button still has the focus. */
   async loadMore() {
     const { titles, tiles } = this.shelf!
     const known = titles.items.length

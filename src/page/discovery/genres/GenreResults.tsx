@@ -152,7 +152,7 @@ const MoreButton = observer(({ browser, onUp }: { browser: GenreBrowser; onUp: (
       node={browser.moreButton}
       className={styles.more}
       aria-busy={isLoadingMore}
-      // Scrolls to the very bottom.
+      // Scrolls to the very bottom, because the button is too close to the end to reach the top of the view.
       scrollTo={{ alignment: 0, ms: 220, curve: curves.easeOutCubic }}
       onKey={onKeys({ up: onUp }, { repeats: true })}
       onSelect={() => void browser.loadMore()}

@@ -2,7 +2,7 @@ import { computed, makeObservable, observable, runInAction } from 'mobx'
 import type { GenrePage, GenreQuery, HomeLists, HomeTitle } from '../HomeLists'
 import { HomeRow } from '../HomeRow'
 
-/** Nobody looks through more pages of a genre. */
+/** How many pages of a genre can be loaded at most. Nobody looks through more than that. */
 const mostPages = 3
 
 /** The titles of a genre, as provided by `discoverGenre`: one page, and up to two more on request. */
