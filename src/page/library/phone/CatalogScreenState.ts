@@ -117,7 +117,10 @@ export class CatalogScreenState {
     if (!this.phrases.items && !this.showsRecents) void this.section.loadMore()
   }
 
-  /** An item's name, made distinct from equal names. Observers re-render only when it changes. */
+  /**
+   * The name to show for an item. Films and series with the same name are distinguished, for example by year. Observers
+   * re-render only when the name changes.
+   */
   nameOf(item: StreamItem): string {
     return computed(() => this.names(item)).get()
   }
@@ -170,7 +173,7 @@ export class CatalogScreenState {
     return this.groups.favorites.includes(this.group) ? 'groups' : undefined
   }
 
-  /** Name of the open group, if only one is shown. */
+  /** Name of the group whose items are shown; undefined if the items aren't limited to one group. */
   get groupInSight(): string | undefined {
     return this.tab === 'groups' || this.tab === undefined ? this.group : undefined
   }
@@ -189,7 +192,7 @@ export class CatalogScreenState {
       ),
       reaction(() => this.#flags.catalogRevision, this.importFinished),
       reaction(() => this.#catalog.activeProviderId, this.listChosen),
-      // Returns to all groups if a new filter or new items remove the current one.
+      // Returns to all groups if the current one no longer exists or a new filter hides it.
       reaction(
         () => [this.groups.filter.patterns, this.#catalog.groupNamesForContentKind(this.kind)] as const,
         this.validateGroup,

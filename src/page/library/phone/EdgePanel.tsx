@@ -41,9 +41,9 @@ export const EdgePanel = ({ place: { edge, size }, content, children }: Props) =
 }
 
 /**
- * When a panel opens at the top, moves the content down to make room, and scrolls the list by the same distance. This
- * keeps the tapped item under the finger for the second tap; an item near the top moves down as far as the panel
- * requires. Closing the panel reverses both.
+ * When a panel opens at the top, moves the content down to make room, and scrolls the list by the same distance, so
+ * that the tapped item stays under the finger for a second tap. Scrolls less if the item would otherwise disappear
+ * above the list's upper edge. Closing the panel reverses both.
  */
 function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
   const scrolledAlong = useRef(0)

@@ -12,8 +12,8 @@ import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './LibrarySearchBox.module.css'
 
 /**
- * Tablets in landscape: searches all films or series, only the favourites, or by meaning. The list next to it shows the
- * results.
+ * Tablets in landscape: search box for films or series. Searches all of them or only the favourites by name, or
+ * searches by meaning. The list next to it shows the results.
  */
 export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenState }) => {
   const app = useAppObjects()

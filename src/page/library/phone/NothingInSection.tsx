@@ -17,7 +17,10 @@ interface Props {
   icon: IconName
   loading: string
   failed: string
-  /** Returns the reason once everything has loaded. `hasItems` is true if the provider has any items of this kind. */
+  /**
+   * Returns the reason why there are no items to show. Called only once everything has loaded. `hasItems` is true if
+   * the provider has any items of this kind.
+   */
   reason: (hasItems: boolean) => Reason
 }
 

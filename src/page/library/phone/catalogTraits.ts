@@ -33,7 +33,7 @@ export interface CatalogTraits {
   favoritesToggle: boolean
   /** True if the tab of recently watched items stays open when another provider is chosen. */
   keepsRecentsOfOtherList: boolean
-  /** True if the current view, list or grid, is named next to its switch. */
+  /** True if the name of the current view, list or grid, is shown next to the button that switches between them. */
   namesViewMode: boolean
 }
 

@@ -123,7 +123,10 @@ export class TvLibraryState {
     return this.folded.items
   }
 
-  /** An item's name, made distinct from equal names. Observers re-render only when it changes. */
+  /**
+   * The name to show for an item. Films and series with the same name are distinguished, for example by year. Observers
+   * re-render only when the name changes.
+   */
   nameOf(item: StreamItem): string {
     return computed(() => this.names(item)).get()
   }
@@ -176,8 +179,8 @@ export class TvLibraryState {
       this.section.follow(() => this.wanted),
       this.marks.follow(),
       reaction(() => this.#catalog.activeProviderId, this.endSearch),
-      // Selects another group if a filter or new items remove the current one. In the mode for favourite groups, also
-      // if it is no longer a favourite.
+      // Selects another group if the current one no longer exists, is hidden by the filter or, in the mode for
+      // favourite groups, is no longer a favourite.
       reaction(
         () => this.showsGroups && this.isGroupGone,
         isGone => isGone && this.restoreGroupSelection(),
@@ -225,7 +228,10 @@ export class TvLibraryState {
     this.stay()
   }
 
-  /** Keeps the current mode, because the viewer has entered its content. `endPass` then no longer undoes it. */
+  /**
+   * Keeps the current mode, for example because the viewer has entered its content: `endPass` no longer restores what
+   * was shown before.
+   */
   stay() {
     this.#beforePass = undefined
   }

@@ -7,8 +7,8 @@ import type { CatalogState } from '../../data/CatalogState'
 type Progress = Pick<ResumeProgress, 'watchedFraction' | 'remainingSeconds'>
 
 /**
- * For the tiles: when recently watched items were last watched and, except for channels, how far. The progress comes
- * from the local watch history, which is read for all providers in parallel.
+ * For the tiles of recently watched items: when each was last watched and, except for channels, its progress. The
+ * progress comes from the local watch history, which is read for all providers in parallel.
  */
 export class WatchMarks {
   private progress: ReadonlyMap<string, Progress> = new Map()

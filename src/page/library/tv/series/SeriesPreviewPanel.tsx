@@ -34,8 +34,8 @@ export const SeriesPreviewPanel = observer((props: Props) => {
   const { focus } = library
   useEffect(() => {
     focus.enterPanel = () => {
-      // Focuses the seasons only if this series' own have loaded and there are any: those of the previous series may
-      // still be visible, and some series have none.
+      // Focuses the seasons if the selected series has any and they have loaded. Until then, those of the previous
+      // series may still be visible.
       if (preview.isLoaded && chip.canFocus) chips.current?.focusSelected()
       else details.focus()
     }
