@@ -9,10 +9,10 @@ import type { HomeTitle } from './HomeLists'
 export const useIsOwned = (title: HomeTitle): boolean => useOwnCopy(title) !== undefined
 
 /**
- * Returns the user's own copy of a title from the metadata service, preferably from a favourite group, because those
- * are in the user's language. Undefined until the lookup finishes, and for titles that come from the user's list
- * anyway. Titles drawn together share one request. Call it in an observer, so that a change of list triggers a new
- * lookup.
+ * Returns the user's own copy of a title from the metadata service, preferably one from a favourite group, because the
+ * user's favourite groups are in their language. Returns undefined if there is none, until the lookup finishes, and for
+ * titles that come from the user's list anyway. Titles rendered together share one request. Call it in an observer, so
+ * that a change of the list triggers a new lookup.
  */
 export function useOwnCopy(title: HomeTitle): StreamItem | undefined {
   const { titles, edition, favorites } = useCatalog()

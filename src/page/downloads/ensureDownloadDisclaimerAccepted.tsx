@@ -8,7 +8,10 @@ import { useDeviceLayout } from '../window/layout'
 import { acceptDownloadDisclaimer, downloadNotice } from './downloadNotice'
 import styles from './downloads.module.css'
 
-/** Returns true if the viewer accepts responsibility for what they download. Asks until they have accepted once. */
+/**
+ * Asks the viewer to accept responsibility for what they download, unless they have already accepted it. Returns true
+ * if it is accepted.
+ */
 export async function ensureDownloadDisclaimerAccepted(preferences: Preferences): Promise<boolean> {
   if (downloadNotice(preferences).isAccepted) return true
   const isAccepted = await openDialog<boolean>(close => <Disclaimer close={close} />, {

@@ -11,7 +11,7 @@ const states = [
 
 interface Props {
   children: (node: FocusNode, disabled: boolean) => ReactNode
-  /** Omits the captions if the row above has them already. */
+  /** Omits the captions. Set this where a row above already shows them. */
   silent?: boolean
 }
 

@@ -93,7 +93,8 @@ export const TvHomeHero = observer(({ home, titles: { hero, lists } }: Props) =>
 })
 
 /**
- * The pictures behind a featured title. With `isAhead` they are invisible, to load those of the next title in advance.
+ * The pictures behind a featured title. Set `isAhead` to load the next title's pictures in advance, without showing
+ * them.
  */
 const TvHomeHeroBackdrop = ({ title, isAhead }: { title: TmdbItem; isAhead?: boolean }) => (
   <div className={styles.pictures} data-ahead={isAhead} data-poster={!title.backdrop_path || undefined}>

@@ -5,7 +5,10 @@ import { TvHomeState } from './TvHomeState'
 
 type Shown = Record<'hero' | 'begun' | 'platforms' | 'news', string[]>
 
-/** A TV home where moving the cursor selects the platform, and holding OK removes a title to resume. */
+/**
+ * A TV home. In the `platforms` row, moving the cursor to a platform selects it; in the `begun` row, holding OK on a
+ * title removes it.
+ */
 function openHome(titles: Partial<Shown & { loading: keyof Shown }> = {}) {
   const shown = observable({
     hero: ['h1', 'h2'],

@@ -46,7 +46,7 @@ export interface TvHomeRow {
 }
 
 interface Surroundings {
-  /** From top to bottom; observed. */
+  /** Returns the rows from top to bottom. Must read observable state, so that the screen follows changes. */
   rows(): readonly TvHomeRow[]
   focusTopNavigation(): void
   search(): void

@@ -54,7 +54,10 @@ export function aiPicksOf(
     })
 }
 
-/** The reason to show. From the fourth pick on, titles in the viewer's list are called new instead of trending. */
+/**
+ * Returns the reason to show: "En tendencia" becomes "Recién añadida" if the title is in the viewer's list. The first
+ * three picks have other reasons, which stay.
+ */
 export function reasonOf({ reason, reasonKind }: AiPick, isOwned: boolean): Omit<AiPick, 'title'> {
   return isOwned && reason === 'En tendencia'
     ? { reason: '✦ Recién añadida', reasonKind: 'new' }

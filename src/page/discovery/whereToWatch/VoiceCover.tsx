@@ -4,7 +4,7 @@ import { Icon } from '../../ui/icons/Icon'
 import type { SpokenPhrase } from '../../ui/voice/SpokenPhrase'
 import styles from './VoiceCover.module.css'
 
-/** Covers the whole screen while it listens for a spoken title. The screen below still handles the keys. */
+/** Covers the whole screen while the user is entering a title by voice. The screen below still handles the keys. */
 export const VoiceCover = observer(({ spoken: { phase, words } }: { spoken: SpokenPhrase }) => (
   <div className={styles.cover} role="status" data-phase={phase}>
     <div className={styles.sign}>

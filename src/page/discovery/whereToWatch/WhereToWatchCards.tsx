@@ -60,7 +60,7 @@ type FoundTitle = Pick<
 
 interface ResultProps extends CardProps {
   result: FoundTitle
-  /** True while its services are shown. */
+  /** True if this title's streaming services and copies are shown beside the results. */
   selected: boolean
 }
 

@@ -22,8 +22,8 @@ interface Props {
  */
 export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRight }: Props) => {
   const [edit] = useState(() => new FocusNode('tv_filter_text_edit'))
-  // Called by `write` after a search. Must be the latest callback, which moves to the groups found: the one from before
-  // the search would still move to the previous groups.
+  // After a search, `write` calls the latest `onDown`, because the one from before the search would still move to the
+  // previous groups.
   const goDown = useRef(onDown)
   goDown.current = onDown
   const submit = () => {

@@ -29,7 +29,10 @@ interface Props {
   onSearch: (text: string) => void
   /** Called for OK. */
   onActivate: (name: string, index: number) => void
-  /** Called when the user has moved to a group and stays on it or leaves the panel from there, to show its items. */
+  /**
+   * Called to show the items of a group that the user has moved to: after a short delay, or earlier if the focus leaves
+   * the panel.
+   */
   onHighlight: (name: string, index: number) => void
   /** Called when OK is held. */
   onToggleFavorite: (name: string) => void
@@ -89,7 +92,10 @@ export const TvGroupPanel = observer((props: Props) => {
   const focusFirstRow = () => {
     if (names.length > 0) focusRow(0, 0)
   }
-  /** Selects a pending group before the focus leaves, so that it can't replace a later choice. */
+  /**
+   * Selects a pending group at once when the focus leaves the panel. Selected later, it could replace the user's next
+   * choice.
+   */
   const leaveTo = (leave: () => void) => () => {
     pending.commit()
     leave()

@@ -40,7 +40,7 @@ export interface CatalogItemsProps {
 
 interface Props extends CatalogItemsProps {
   showsList: boolean
-  /** Set when shown next to another pane. Without it, new contents fade in. */
+  /** Set if the items are shown next to another pane. Otherwise, new contents fade in. */
   pane?: TwoPaneMetrics
 }
 

@@ -106,7 +106,7 @@ const TitleSearch = observer(({ search }: { search: WhereToWatchSearch }) => {
 
 interface RowProps {
   title: TmdbItem
-  /** True while its offers are loading. */
+  /** True after the user has chosen this title, while the streaming services that have it are loading. */
   isChosen: boolean
   onSelect: () => void
 }
