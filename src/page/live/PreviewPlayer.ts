@@ -146,7 +146,7 @@ export class PreviewPlayer {
 const hasBegun = ({ output, state }: PlayerController, url: string) =>
   output.stream === url || state.positionMs >= soundAloneMs || state.health === 'error'
 
-/** Pauses the picture while the window is hidden, until the returned function is called. */
+/** Pauses the preview whenever the window is hidden. The returned function ends this. */
 export function holdWhileHidden(picture: Pick<PreviewPlayer, 'hold'>): () => void {
   const leaving = new AbortController()
   const { signal } = leaving

@@ -17,8 +17,8 @@ interface Options {
   /** Observes further reasons to stop the preview, until the returned function is called. */
   followMore: () => () => void
   /**
-   * Selects the channel that the previous screen's preview was playing when the window changed its layout. Called
-   * before this preview continues with it.
+   * Selects the channel whose preview was playing when the window changed its layout. Called on the new screen, just
+   * before that preview continues.
    */
   goTo?: (channel: StreamItem) => void
 }

@@ -56,7 +56,7 @@ export class WatchProgressSaver {
 
 /**
  * Returns a function that saves progress in the history and in the user's account. It also counts titles that have
- * played past 2:00: a player from an app store asks for a review after three of them.
+ * played past 2:00: after three of them, the app asks for a review if it was installed from an app store.
  */
 export function saveProgressEverywhere({ data, player }: Pick<DeviceApi, 'data' | 'player'>) {
   return async (record: WatchProgressRecord) => {

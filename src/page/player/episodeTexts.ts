@@ -5,7 +5,10 @@ import { ownEpisodeTitle } from '../../core/titles/seasons'
 import { shownTitle } from '../../core/titles/shownTitle'
 
 interface EpisodeTexts extends Pick<EpisodeQueue, 'titleFor' | 'displayNameFor'> {
-  /** Name in the history until some progress is saved. */
+  /**
+   * Name stored in the history when the player is opened with this episode. Replaced by `displayNameFor` once progress
+   * is saved.
+   */
   firstDisplayName: (episode: SeriesEpisode, seasonNumber: number) => string
 }
 

@@ -33,9 +33,9 @@ export class VideoPlayerState {
     this.levels = new ScreenLevels(services.preferences, clock, volume => this.changeVolume(volume))
     this.run = new PlayerRun(input, services, {
       controls: {
-        // A mouse left on the controls after a click mustn't keep them over the rest of the film.
+        // Also hides the controls under the mouse, but later: viewers may leave it there after a click.
         autoHideMs: () => (this.isPointedAt ? 15_000 : 6000),
-        // While paused, the next click resumes.
+        // Keeps the controls under the mouse while paused, because the next click probably resumes playback.
         isKept: () => this.zapping.isListOpen || (this.isPointedAt && !this.playback.snapshot.playing),
       },
       announcement: {

@@ -54,8 +54,8 @@ export class NextEpisode {
   }
 
   /**
-   * Stops a running countdown; the next episode then isn't offered again during this one. If it hasn't been offered
-   * yet, it still can be: `stayHere` prevents that.
+   * Cancels the countdown if it is running; the next episode then isn't offered again during the current one. Before
+   * the countdown, this does nothing: use `stayHere` to prevent the offer.
    */
   cancelNextEpisodeCountdown() {
     this.#ticks?.[Symbol.dispose]()

@@ -61,7 +61,10 @@ export class PlayerRun {
   readonly sleepTimer: SleepTimer
   readonly background: BackgroundRules
   readonly fullScreen: FullScreen
-  /** True if the viewer has hidden the controls: they then stay hidden when a stream that is still loading starts. */
+  /**
+   * True if the viewer has hidden the controls since the current title was opened. They then don't reappear when it
+   * starts playing.
+   */
   #hasSentControlsAway = false
   #progress: WatchProgressSaver | undefined
   readonly #channelWatch: ChannelWatch
