@@ -187,7 +187,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     immersiveMode: false,
     quickZapping: false,
   }
-  /** Settings that survive a restart. */
+  /** Preferences that the real app keeps on disk, such as the tracks last chosen for a film or series. */
   readonly settings = memoryPreferences()
   /** By default as on a TV: the window already fills the screen, so there is no button for full screen. */
   readonly fullScreen = {
@@ -232,7 +232,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     },
   }
 
-  /** Opens the stream. Resolves when it plays, and forgets the calls made until then. */
+  /** Opens the stream and resolves when it plays. Also clears `asked`, so that it only contains later calls. */
   async play() {
     void this.state.run.start()
     await this.clock.advanceSettled(600)

@@ -261,7 +261,7 @@ describe('a stream that fails', () => {
     expect(screen.left).toEqual(['help'])
     screen.press('left', 'ok')
     expect(screen.takeAsked()).toEqual(['reload manual'])
-    // A new player counts its failures from 0.
+    // A new player counts its failures from 0, but the screen remembers the earlier ones until the stream plays.
     screen.player.tell({ recoveries: 0 })
     expect(screen.state.playback.hasFailedOften).toBe(true)
     screen.player.tell({ health: 'ready', error: undefined })

@@ -95,7 +95,7 @@ export class TvPlayerState {
     return controlButtons(this)
   }
 
-  /** True unless the controls are hidden or an error is shown. Doesn't apply to an open panel, which stays visible. */
+  /** True if the title, seek bar and buttons are visible. An error message replaces them, but not an open panel. */
   get areControlsShown(): boolean {
     return this.controls.isVisible && !this.playback.errorText
   }

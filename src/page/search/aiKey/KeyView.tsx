@@ -117,7 +117,7 @@ async function saveAiKeyAndEnable({ device, aiStatus }: AppObjects, key: string)
     await device.search.saveUserGeminiKey(key)
     await aiStatus.setExpansionEnabled(true)
   } catch (error) {
-    // Either the key has an invalid format, with a message for the user, or the device couldn't store it.
+    // If the format of the key is invalid, the error already has a message for the user. Otherwise, saving failed.
     replaceSnackBar(errorText(error), { error: true })
     return false
   }

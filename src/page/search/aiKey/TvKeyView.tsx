@@ -55,7 +55,7 @@ const KeyReception = observer(({ close }: { close: () => void }) => {
     return shown.end
   }, [shown])
   const { state } = shown
-  // Deletes an expired code immediately, so that anyone who still enters it learns that it doesn't exist.
+  // Deletes an expired code immediately. Anyone who enters it after that is told that there is no such code.
   useEffect(() => {
     if (state.phase === 'expired') shown.end()
   }, [shown, state])
