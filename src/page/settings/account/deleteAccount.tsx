@@ -14,7 +14,7 @@ import type { AppObjects } from '../../window/AppObjects'
  */
 export async function deleteAccount(app: AppObjects) {
   const { currentUser, catalog } = app
-  // `hasPin` is always false before.
+  // Until the first sync has ended, `hasPin` may wrongly be false.
   await catalog.initialSyncDone
   const { isEnabled, hasPin } = catalog.parental
   // Requires the PIN, because the parental lock may be deleted, too.

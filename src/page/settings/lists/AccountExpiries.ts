@@ -3,7 +3,7 @@ import type { SourcesApi } from '../../../device/api'
 
 /** Expiry dates of the accounts, if their servers report them. */
 export class AccountExpiries {
-  /** Components that show an account ask again when this changes. */
+  /** When this changes, components that show an expiry date request it again. */
   round = 0
   readonly #known = observable.map<number, number | null>()
   readonly #sources: Pick<SourcesApi, 'fetchXtreamExpiry'>

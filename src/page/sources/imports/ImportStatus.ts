@@ -34,7 +34,7 @@ const idle: ImportState = {
   showKindProgress: false,
 }
 
-/** Throttled updates reach the screens when no other has followed for this long, or with the next `update`. */
+/** Screens show throttled updates once none has arrived for this long, or with the next call of `update`. */
 const notifyDelayMs = 150
 
 /** The progress of an import, as screens show it. */
@@ -85,7 +85,7 @@ export class ImportStatus implements ImportState {
     return this.shown.showKindProgress
   }
 
-  /** Changes the state and notifies observers immediately, also of earlier throttled changes. */
+  /** Changes the state and notifies observers immediately. This includes earlier throttled changes. */
   update(changes: Partial<ImportState>) {
     this.#current = { ...this.#current, ...changes }
     this.shown = this.#current

@@ -38,7 +38,7 @@ export interface ManagerScreen {
   focus(place: 'form' | 'receive' | 'lists' | number): void
   /** Takes the focus from a text field, which closes an on-screen keyboard. */
   leaveFields(): void
-  /** Called when a list is in use: closes the manager, if it was opened as a page. */
+  /** Called once a list is active: closes the manager, if it was opened as a page. */
   close(): void
 }
 

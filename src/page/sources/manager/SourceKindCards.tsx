@@ -16,7 +16,7 @@ interface Props {
   disabled: boolean
 }
 
-/** Selects the kind of a list with the remote. */
+/** Lets the user choose the kind of list on TVs: an M3U address or an Xtream account. */
 export const SourceKindCards = ({ isM3u: current, onChoose, nodes, disabled }: Props) => (
   <div className={styles.cards} role="radiogroup">
     {kinds.map(({ place, isM3u, title, text }) => (

@@ -10,7 +10,7 @@ function looksLikePlaylistUrl(text: string): boolean {
 const looksLikeCredential = (text: string): boolean =>
   !text.includes(' ') && !looksLikePlaylistUrl(text) && text.length <= longestCredential
 
-/** The empty field that a copied text belongs in, and what the user calls it. */
+/** The empty field to paste a copied text into, and the field's name for the message to the user. */
 export function pasteTarget(
   text: string,
   fields: ProviderFields,

@@ -39,7 +39,7 @@ export function isSourceComplete({ isM3u, m3uUrl, server, user, password }: Prov
   return server.trim() !== '' && user.trim() !== '' && password !== ''
 }
 
-/** The fields as stored, without those of the other kind. */
+/** What to store for a list. The fields that its kind doesn't use are null. */
 export function storedFields({ name, isM3u, m3uUrl, server, user, password }: ProviderFields) {
   return {
     name: name.trim(),
