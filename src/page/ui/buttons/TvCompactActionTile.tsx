@@ -21,8 +21,8 @@ interface Props {
 }
 
 /**
- * A small button beside a preview, with a caption or only an icon. It fills the width of its place and is 34 px high by
- * default; `TvActionBar` makes those with only an icon 30 × 30 px.
+ * A small button beside a preview, with a caption or only an icon. It is as wide as its container and 34 px high by
+ * default; with `small`, `TvActionBar` makes it 30 × 30 px.
  */
 export function TvCompactActionTile(tile: Props) {
   const { node, icon, label, height = 34, active = false, onSelect, onLeft, onRight, onUp, onDown } = tile

@@ -13,7 +13,7 @@ interface Props {
   onKey: KeyHandler
 }
 
-/** Includes or excludes all groups with one prefix. */
+/** The "include" or "exclude" button beside a group prefix, such as "ES". */
 export const GroupFilterToggleButton = ({ label, color, selected, node, onSelect, onKey }: Props) => (
   <FocusTarget
     node={node}

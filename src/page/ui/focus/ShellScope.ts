@@ -14,7 +14,7 @@ export interface ShellScope {
   /** Makes the shell ignore the next Back. */
   suppressNextBackPress(): void
   selectShellSection(index: number): void
-  /** Returns and clears the text that was typed outside any text field. It starts a search. */
+  /** Returns and clears the search text that was typed outside any text field: typing there opens the search. */
   takeTyped(): string
 }
 

@@ -65,7 +65,7 @@ export function forgetLastPress() {
   lastPress = undefined
 }
 
-/** `KeyboardEvent.key` of the last key pressed. If a key has just moved the focus, this is that key. */
+/** `KeyboardEvent.key` of the last key pressed. During a focus event that a key has caused, it is already that key. */
 export const lastKey = (): string => lastPress?.key ?? ''
 
 let textKeys: KeyHandler | undefined

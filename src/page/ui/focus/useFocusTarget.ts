@@ -16,8 +16,8 @@ export interface FocusTargetOptions {
   /** The keys that select, if other than OK and Space. */
   selectKeys?: (press: KeyPress) => boolean
   /**
-   * Called when OK is held for 650 ms, or a finger or the mouse for 500 ms; except on a TV, also on a right-click. If
-   * set, a short press calls `onSelect` on release.
+   * Called when OK is held for 650 ms, or a finger or the mouse button for 500 ms. A right-click calls it too, except
+   * in the TV layout. If set, a short press calls `onSelect` on release.
    */
   onLongPress?: () => void
   /**

@@ -17,7 +17,7 @@ export const textInputOf = (kind: TextKind): InputHTMLAttributes<HTMLInputElemen
   onPaste: kind === 'url' ? replaceByAddress : undefined,
 })
 
-/** Makes a pasted web address replace the current text, unless a part of that is selected, such as the server. */
+/** Makes a pasted web address replace the whole text, unless the user has selected part of it, such as the server. */
 function replaceByAddress({ currentTarget: field, clipboardData }: ClipboardEvent<HTMLInputElement>) {
   const isAddress = /^\s*https?:\/\//i.test(clipboardData.getData('text'))
   if (isAddress && field.selectionStart === field.selectionEnd) field.select()
@@ -49,8 +49,8 @@ const TextEntryDialog = ({
     node: field,
     autofocus: true,
     onKey: onKeys({ ok: () => close(text), down: () => accept.focus() }),
-    // Selects the existing text, because most users want to replace it; an arrow key moves into it instead. Text that
-    // the user typed to open the field isn't selected.
+    // Selects the existing text, because most users want to replace it; to edit it instead, they press Left or Right
+    // first. Text that the user typed to open the field isn't selected.
     onFocusChange: isFocused => isFocused && text !== typed && (field.element as HTMLInputElement).select(),
   })
   return (
