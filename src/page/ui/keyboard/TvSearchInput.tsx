@@ -23,7 +23,7 @@ const pages: { page: Exclude<TvKeyboardPage, 'capitals'>; label: string; icon: I
   { page: 'sym', label: '@#!', icon: 'symbols' },
 ]
 
-// The space bar types a space instead of selecting.
+// Only OK selects, not the space bar, which types a space.
 const isOk = ({ key }: KeyPress) => key === 'ok'
 
 /** Lets the user speak or type a search text on the TV. */

@@ -67,8 +67,8 @@ export class TvSearchInputState {
   private isVoiceUnavailable = false
   private isKeyHeld = false
   /**
-   * True if the last letters came from a real keyboard, whose Backspace then deletes them. On a remote, Backspace is
-   * Back.
+   * True after typing on a real keyboard: Backspace then deletes a character even outside the field. Otherwise it only
+   * does so in the field, because the Back button of a remote may send Backspace.
    */
   private isTyped = false
 

@@ -37,7 +37,7 @@ export const welcomeParagraphs: Bilingual[] = [
 
 export interface DeclarationKeyPoint {
   title: Bilingual
-  /** Title of the same paragraph in the full declaration. */
+  /** The title of this point in the full declaration, instead of `title`. */
   section: Bilingual
   body: Bilingual
 }

@@ -43,9 +43,10 @@ export interface VirtualCellsProps<Item> {
    */
   onKey?: (press: KeyPress, index: number) => boolean
   /**
-   * What a held arrow does. By default, it keeps moving and can leave the list. With `inside`, it keeps moving, but
-   * stops at a side that has a handler in `edges`, without calling it: a user who holds an arrow to get back to the
-   * first row wants to stay there. With false, the same applies to Up and Down, but Left and Right move only once.
+   * What a held arrow does. With true, the default, it keeps moving and can leave the list. With `inside`, it keeps
+   * moving, but stops at a side that has a handler in `edges` and doesn't call the handler: a user who holds an arrow
+   * to get back to the first row wants to stay there. With false, Up and Down behave as with `inside`, but Left and
+   * Right move only once for each press.
    */
   repeats?: boolean | 'inside'
   onNearEnd?: () => void

@@ -16,8 +16,8 @@ interface Layer {
   id: Props['id']
   children: ReactNode
   /**
-   * How often the `id` had changed when this content appeared. It is the React key, because the `id` may return to an
-   * earlier value.
+   * How many times the `id` had changed when this content appeared. Used as the React key, because the `id` may return
+   * to an earlier value.
    */
   turn: number
 }

@@ -11,7 +11,7 @@ interface Move {
   left: number
   /** The pending animation frame; undefined if the scroller has jumped to its position. */
   frame?: number
-  /** A move that starts before this time jumps instead of being animated. */
+  /** If the next move starts before this time, it jumps instead of being animated. */
   endsAt: number
   isRun: boolean
   /**

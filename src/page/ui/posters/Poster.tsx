@@ -30,7 +30,7 @@ export interface PosterProps {
   held?: boolean
   /** True if a panel beside the list shows this title's details. */
   chosen?: boolean
-  /** Name for screen readers, needed if it is shown outside the poster. */
+  /** Name for screen readers. Needed if the visible name is outside the poster. */
   name?: string
   /** The skin: a class that sets the custom properties listed in Poster.module.css. */
   className?: string
