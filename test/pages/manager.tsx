@@ -104,7 +104,10 @@ const edit = async () => {
 /** The playlist manager as shown at start-up, when there is no page to return to. */
 export const Manager = () => <PlaylistManagerScreen />
 
-/** The button on other screens that shows the user's lists, and one that opens the dialog for editing a list. */
+/**
+ * Two buttons: the one with which other screens open the user's lists, and one that opens the dialog for editing a
+ * list.
+ */
 export const WaysToLists = () => (
   <div style={{ display: 'flex', gap: 20, padding: 20 }}>
     <ActiveListButton />

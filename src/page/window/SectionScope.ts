@@ -10,10 +10,10 @@ export interface SectionSwitch {
   /** Sections whose screen has been created. */
   readonly visitedSections: ReadonlySet<number>
   /**
-   * Returns a number that increases each time the section is entered, starting from 0. On a TV, that is when the user
-   * opens the section, not when they only move along the tabs; the number is 0 again once the focus has returned to the
-   * tab bar. On phones and tablets, it is when `openSection` opens the search in the section; sections without the
-   * search always have 0.
+   * Returns a number that increases each time the section is entered; 0 if it hasn't been. On a TV, a section is
+   * entered when the user opens it, not when they only move along the tabs; the number is 0 again once the focus has
+   * returned to the tab bar. On phones and tablets, only the section that contains the search is ever entered: each
+   * time the search is opened.
    */
   entryOf(index: number): number
   /** Moves the focus to the current section's item in the side rail or tab bar. */
@@ -48,14 +48,13 @@ export const SectionContext = createContext<SectionScope | undefined>(undefined)
 export const useSection = (): SectionScope | undefined => useContext(SectionContext)
 
 interface Visits {
-  /** Called when the section is visible again, perhaps only while the user moves along the tabs. */
+  /** Called when the section is visible again, even if the user is only moving along the tabs. */
   onShownAgain?(): void
   /** Called when another section replaces this one. */
   onHidden?(): void
   /**
-   * Called each time the section is entered, including the first time: on a TV, when the user opens it; on phones and
-   * tablets, when `openSection` opens the search in it. On TVs, the focus has returned to its last position by then;
-   * this function can move it elsewhere.
+   * Called each time the section is entered, including the first time: see `SectionSwitch.entryOf`. On a TV, the focus
+   * has already returned to its last position in the section; this function can move it elsewhere.
    */
   onEntered?(): void
 }

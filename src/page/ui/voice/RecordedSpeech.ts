@@ -11,7 +11,7 @@ export interface Transcriber {
 /** Silence that ends a phrase. */
 const endOfPhraseMs = 1300
 const lookEveryMs = 100
-/** Anything louder counts as speech. Relative to the loudest possible sound; a quiet room stays below it. */
+/** Volume above which sound counts as speech; a quiet room stays below it. 1 is the loudest possible sound. */
 const speechLevel = 0.02
 
 interface Phrase {
@@ -85,8 +85,8 @@ export class RecordedSpeech implements SpeechRecogniser {
   }
 
   /**
-   * Reports every failure as permanent, so that the user is told: the microphone or the model refused, or the model is
-   * out of reach.
+   * Reports every failure as permanent, so that the user is told. The microphone may be unavailable, or the model may
+   * refuse or be out of reach.
    */
   #fail(error: unknown) {
     log.warn('[Voice]', error)

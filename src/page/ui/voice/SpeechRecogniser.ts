@@ -10,8 +10,8 @@ export interface SpeechError {
 /** Turns speech into words, one session at a time. */
 export interface SpeechRecogniser {
   /**
-   * Returns whether speech can be recognised here. From now on, `onError` is called when a session fails, even if the
-   * microphone can't be opened, and perhaps also when one just ends.
+   * Returns whether speech can be recognised here. From then on, `onError` is called when a session fails, including
+   * when the microphone can't be opened. Some recognisers also call it when a session ends normally.
    */
   initialise(onError: (error: SpeechError) => void): Promise<boolean>
   readonly isAvailable: boolean

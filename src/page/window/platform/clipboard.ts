@@ -24,7 +24,7 @@ let hasAsked = false
 
 /**
  * True if the browser already allows reading, or hasn't asked the viewer yet: it then asks once and remembers the
- * answer. Browsers that don't know this permission would ask each time.
+ * answer. False in browsers that don't know this permission, because they would ask each time.
  */
 async function mayPeek(): Promise<boolean> {
   const permission = { name: 'clipboard-read' as PermissionName }

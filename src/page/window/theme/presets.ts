@@ -99,7 +99,7 @@ const darkestText = 4.5 * (0.015 + 0.05) - 0.05
 
 /**
  * Returns the colour if it is readable on the player's dark surfaces, otherwise a version with just enough white.
- * `opacity` is the lowest with which the text is drawn.
+ * `opacity` is the lowest opacity at which the text is drawn.
  */
 export const readable = (color: string, opacity?: number): string => withLight(darkestText, color, opacity)
 
