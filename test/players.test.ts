@@ -29,7 +29,7 @@ beforeAll(async () => {
 }, 600_000)
 
 afterAll(async () => {
-  // If a window is still open, pictures keep arriving, which must not keep the program from ending.
+  // Stops the player first: it must end even if a window is still open and receiving pictures.
   await player.stop()
   await closeTestPages()
   await closeBrowser()

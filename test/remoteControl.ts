@@ -35,7 +35,7 @@ export function remoteOf(window: Page) {
   let last = ''
   const press = async (...keys: string[]) => {
     for (const key of keys) {
-      // Waits, because the second OK of a double press doesn't affect what the first one opened.
+      // Waits, because the player ignores a second OK that comes right after the first has moved the focus.
       if (key === 'Enter' && last === 'Enter') await window.waitForTimeout(450)
       if (isOnRemoteAlone(key)) await pressOnRemote(window, key)
       else await window.keyboard.press(key)

@@ -100,7 +100,7 @@ test('typing where there is no text field starts a search', async () => {
     await focusComesTo('tv_search_query')
     await page.locator('[data-focus=tv_search_query]', { hasText: phrase }).waitFor()
   }
-  // Works even if the search hasn't been opened since the start.
+  // Typing starts a search even if the search section hasn't been opened since the page was loaded.
   await page.reload()
   await focusComesTo('tv_tab_0')
   await page.keyboard.type('faro')

@@ -13,7 +13,7 @@ type Player = Awaited<ReturnType<typeof startForViewer>>
 const chosenTracksKey = 'telvane.chosen_tracks.v1'
 
 let world: World
-/** A player on a device without a lock code, like most. */
+/** A player on a device without a lock code, which is the default. */
 let phone: Player
 
 beforeAll(async () => {
@@ -231,7 +231,7 @@ test('lists can be selected, edited and deleted, down to the last one', async ()
   await shown(window, 'Lista activa: Pueblo')
   await expect.poll(() => window.getByRole('dialog').count()).toBe(0)
 
-  // The progress stays until the dialog closes.
+  // Records the texts of the progress dialog: it must not return to its first message while it closes.
   const progress = await window.evaluateHandle(() => {
     const texts: string[] = []
     const note = () => texts.push(document.querySelector('[role=dialog]')?.textContent ?? '')

@@ -14,7 +14,7 @@ export interface SharedCloud {
   stop(): Promise<void>
 }
 
-/** The shared services. Each test of a shared service runs with all of them. */
+/** The kinds of shared service. Tests that need one run with each kind that is available. */
 export const sharedClouds = [
   { name: 'the service of npm run cloud', isHere: true, start: startOwnService },
   {

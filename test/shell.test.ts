@@ -138,8 +138,8 @@ describe('on phone and tablet', () => {
       'series built',
       'series hidden',
       'discover built',
-      // On phones and tablets, a section is only told that it was entered when the search is opened. The real section
-      // then moves the focus to its search field.
+      // On phones and tablets, `onEntered` is only called when the user opens the search. The real section then moves
+      // the focus to its search field.
       'discover entered',
       '{"lastMainShellTabIndex":4}',
     ])

@@ -59,7 +59,7 @@ test.each(['phone', 'tablet'] as const)(
     await page.getByLabel('Confirmar contraseña').fill('otro secreto')
     await page.getByText('Crear cuenta', { exact: true }).tap()
     await page.getByText('Las contraseñas no coinciden.').waitFor()
-    // Tab skips the eye in the field; an arrow leads there, and back.
+    // Tab skips the eye button in the password field. The right arrow key moves to it, and the left one back.
     await page.getByLabel('Contraseña', { exact: true }).press('End')
     await page.keyboard.press('ArrowRight')
     const eye = page.getByLabel('Mostrar').and(page.locator(':focus'))

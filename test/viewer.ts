@@ -15,7 +15,7 @@ interface ViewerOptions extends PlayerOptions {
   before?: (device: DeviceApi, providerId: number) => Promise<unknown>
 }
 
-/** Starts the real player for a signed-in user who has imported this list, so that its window skips the set-up. */
+/** Starts the real player for a signed-in user who has imported `source`, so that its window skips the set-up. */
 export async function startForViewer(source: Source, { before, ...options }: ViewerOptions = {}) {
   const player = await startPlayer(options)
   const { device, close } = await connectToDevice(player.address)

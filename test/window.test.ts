@@ -152,7 +152,8 @@ test('updating a running player changes nothing for its windows', async () => {
 
   const window = await openWindow(address)
   await window.getByText('Entrar', { exact: true }).waitFor()
-  // Downloads have their own thread, which only starts now, after the update.
+  // Starts the downloads thread, which the player does only when needed. After the update, it must still load the old
+  // code.
   await askDevice(address, async ({ downloads }) => downloads.cancelDownload('none'))
 })
 

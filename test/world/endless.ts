@@ -68,7 +68,7 @@ function setNumber(packet: Buffer, number: number) {
   packet[3] = (packet[3]! & 0xf0) | (((number % 16) + 16) % 16)
 }
 
-/** Where in this packet the header of a video or audio unit starts, or -1 if there is none, as in tables. */
+/** Position of the header of a video or audio unit in this packet, or -1 if there is none. Tables have none. */
 function elementaryStart(packet: Buffer): number {
   const start = payloadStart(packet)
   return startsUnit(packet) && hasPayload(packet) && packet.readUIntBE(start, 3) === 1 ? start : -1

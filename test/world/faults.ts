@@ -51,7 +51,7 @@ export class Faults {
     return end
   }
 
-  /** The fault for a request to this address, which uses up one of its `times`. */
+  /** Returns the fault for a request to this address, if any, and reduces the number of times left for it. */
   take(address: string): Fault {
     const hit = this.active.find(
       ({ where, left }) =>

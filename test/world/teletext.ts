@@ -20,8 +20,8 @@ export function withTeletext(clip: Buffer, text: string): Buffer {
 const isProgramMap = (packet: Buffer) => pidOf(packet) === 0x1000
 
 /**
- * Adds a teletext track to the table. Its descriptor has the language, kind "subtitle", magazine 8 (written 0), page
- * 88.
+ * Adds a teletext track to the program map table. Its descriptor contains the language, the type (2 for subtitles), the
+ * magazine (8, written as 0) and the page (88).
  */
 function withTeletextEntry(packet: Buffer): Buffer {
   const start = 5 + packet[4]!
