@@ -61,8 +61,9 @@ export const testPackages = ['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg']
 const buildTools = ['make', 'g++', 'python3']
 
 /**
- * Makes players that start at the same time install and build one after another. The returned function ends the turn.
- * The turn also ends with the process: it is held by an abstract socket, which leaves no file behind.
+ * Waits for a turn to install and build, so that players started at the same time do so one after another. The returned
+ * function ends the turn. The turn also ends with the process: it is held by an abstract socket, which leaves no file
+ * behind.
  */
 export async function takeTurn(work = 'setup') {
   const name = `\0telvane-${work}-${createHash('sha1').update(root).digest('hex')}`

@@ -8,7 +8,10 @@ export interface CloudApi {
   signInWithEmail(email: string, password: string): Promise<SignIn>
   /** `idToken` must come from the identity provider that the service is configured with. */
   signInWithIdToken(idToken: string): Promise<SignIn>
-  /** Creates a link for setting a new password. The service logs it, for the person who runs the service to pass on. */
+  /**
+   * Creates a link for setting a new password and writes it to the service's log. Whoever runs the service has to pass
+   * it on to the user.
+   */
   sendPasswordReset(email: string): Promise<void>
   /** Returns the session that a sign-in has started. Fails with `sessionEnded` if the session is no longer valid. */
   resume(token: string): Promise<UserSession>

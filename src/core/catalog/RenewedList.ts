@@ -25,8 +25,8 @@ export interface Renewal<Item> {
   /** Items in the new list that share their name or `placeInList` with an item to look up. */
   now: readonly Item[]
   /**
-   * Reads all items, in the old and in the new list, that have the same name as an item in `now`, an item to look up,
-   * or an item in a sample of the old list. Most imports never need this.
+   * Reads all items of the old and the new list that share their name with one of these: an item in `now`, an item to
+   * look up, or an item from a sample of the old list. Most imports never need this.
    */
   namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
 }

@@ -88,7 +88,10 @@ function partsOf(text: string): TitleParts | undefined {
   }
 }
 
-/** The keys under which titles are found. Titles that may mean the same share at least one. */
+/**
+ * The keys by which titles are looked up. If two titles may refer to the same film or series, they share at least one
+ * key.
+ */
 export const titleKeys = (titles: readonly string[]): string[] => [
   ...new Set(
     titles.flatMap(title => {

@@ -115,8 +115,8 @@ export class FollowedItems {
 }
 
 /**
- * The current version of an item from a page opened before its list was re-imported. Null if the item is already
- * current, or gone.
+ * Finds the current version of an item on a page that was opened before the item's list was re-imported. Null if the
+ * item is already current, or gone.
  */
 export function findItemToday(connection: Connection, item: StreamItem): StreamItem | null {
   if (item.providerId === null || isShown(connection, item.id)) return null

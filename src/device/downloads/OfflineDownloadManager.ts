@@ -318,7 +318,7 @@ function makeDownloadAssetId({ type, id, name }: DownloadedItem, now: number): s
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '')
-    // Folder names have at most 255 bytes.
+    // Leaves room for the other parts of the id: folder names have at most 255 bytes.
     .slice(0, 120)
   return [type, Math.trunc(Number(id)), slug, now, randomInt(1_048_576).toString(16)].join('_')
 }

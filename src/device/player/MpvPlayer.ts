@@ -35,7 +35,7 @@ const teletextPages: Record<string, string> = {
 }
 const usualTeletextPage = '888'
 
-/** Codecs so demanding that even a channel needs every core. */
+/** Codecs so demanding that decoding them takes all cores, even for channels, which otherwise use few threads. */
 const heavyCodecs = ['hevc', 'av1', 'vp9']
 
 const positionIntervalMs = 250

@@ -11,7 +11,10 @@ const calmGroups = 10
  * jump loses some pictures on any machine.
  */
 const slowGroups = 2
-/** Losses within this many groups after an increase in pixels are blamed on it, later ones on a busy machine. */
+/**
+ * If too many pictures are lost within this many groups after the number of pixels was increased, the increase is
+ * blamed; if it happens later, a busy machine is.
+ */
 const trialGroups = 4
 
 /**

@@ -1,8 +1,8 @@
 import { importErrorFrom } from './importErrorFrom'
 
 /**
- * Runs the steps of one import. Disposing it stops its downloads immediately, but a replacement of items that has begun
- * is finished.
+ * Runs the steps of one import. Disposing it stops its downloads immediately. If it is already replacing the old items,
+ * it completes that first.
  */
 export class ImportRun implements Disposable {
   readonly #stop = new AbortController()

@@ -43,8 +43,8 @@ export class SessionGate {
   checking: boolean
   declarationAccepted = false
   /**
-   * Version of the declaration that this user accepted in an earlier session, or 0 if none. Reset to 0 when they accept
-   * the current one.
+   * Version of the declaration that this user accepted in an earlier session. 0 if there is none, or once they have
+   * accepted the current version in this session.
    */
   acceptedVersion = 0
   /** The last user whose checks were completed. */

@@ -18,7 +18,7 @@ export class TitleLookups {
     this.#best = new Batches(lookup => data.findTitles(lookup))
   }
 
-  /** All items that match a title, best first. With `groups`, only items from these groups. */
+  /** Up to 60 items of the active list that match a title, best first. With `groups`, only items from these groups. */
   async matchTitle(type: TitleKind, title: KnownTitle, groups?: readonly string[]): Promise<StreamItem[]> {
     const subject = this.#subject(type, title, groups)
     return subject ? this.#matches.ask(subject, title, this.#providers.edition!) : []

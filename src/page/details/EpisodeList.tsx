@@ -48,8 +48,8 @@ export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPa
     const isInSight = (row: Element) => row.getBoundingClientRect().bottom > topOfPage
     const first = () => Math.max(0, Array.from(children).findIndex(isInSight))
     if (seasons.firstInSight > 0) children[seasons.firstInSight]?.scrollIntoView()
-    // Stores the position only after the viewer has scrolled. Until then, the stored episode is kept for the next
-    // layout, even if this page is too short to show it at the top.
+    // Stores the position only after the viewer has scrolled. Until then, the episode stored before the layout changed
+    // is kept, because this page may be too short to show it at the top.
     let last = first()
     const followViewer = () => {
       const now = first()

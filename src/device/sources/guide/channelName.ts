@@ -21,7 +21,7 @@ const countryLabel = /^[A-Z]{2,3}$/
 const qualities = /^[UFHS]*H?D$/
 
 let codes: Map<string, string> | undefined
-/** Country codes by name, as written in lists: "SPAIN", "España". */
+/** Country codes by lower-case name, in English and Spanish: "spain", "españa". */
 function countries() {
   if (codes) return codes
   codes = new Map()

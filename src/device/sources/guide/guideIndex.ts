@@ -104,7 +104,8 @@ export class GuideIndex {
     if (id === this.#last?.id) return this.#last.channel
     const key = idKey(id)
     let channel = this.#channels.get(key)
-    // An empty key would match all channels without a guide id, and all ids and names without letters or digits.
+    // Stores nothing for an id without letters or digits: its key is empty, and would match every channel without a
+    // guide id.
     if (!channel && key) {
       channel = { entries: [], names: [ownCopy(id)] }
       this.#channels.set(ownCopy(key), channel)

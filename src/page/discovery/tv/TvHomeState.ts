@@ -39,7 +39,7 @@ export interface TvHomeRow {
   /** Small print: `source` above the cards, `tip` below them. */
   readonly source?: string
   readonly tip?: string
-  /** Shown if the row is empty and not loading; without it, the row is then hidden. */
+  /** Text shown when the row is empty and not loading. An empty row without this text is hidden. */
   readonly nothing?: string
   /** The size of posters and their placeholders; without it, the cards are buttons. */
   readonly posters?: { height: number; gap: number }
@@ -85,7 +85,10 @@ export class TvHomeState {
     return open.length > 0 ? open : this.rows.slice(0, 1)
   }
 
-  /** The selected row or, if that has become empty, the nearest row above that the remote can reach. */
+  /**
+   * The selected row. If that has become empty: the nearest of the `openRows` above it or, if there is none, the first
+   * of them.
+   */
   private get row(): TvHomeRow {
     const { rows, openRows } = this
     const above = rows.slice(0, rows.findIndex(({ zone }) => zone === this.chosenZone) + 1)

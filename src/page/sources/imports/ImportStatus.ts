@@ -14,7 +14,10 @@ export interface ImportState {
   error?: string
   /** Why the last import failed, as a code. */
   problem?: ImportProblem
-  /** Items imported so far. */
+  /**
+   * Number of items imported. Grows kind by kind when an account is imported on a phone or tablet; in all other
+   * imports, it is only set once all items are stored.
+   */
   totalCount: number
   liveProgress: number
   moviesProgress: number

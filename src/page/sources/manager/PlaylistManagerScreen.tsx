@@ -25,8 +25,8 @@ import { findReceiveList } from './receiveList'
 
 interface Props {
   /**
-   * Closes the manager if it was opened as a page. If the session gate shows it instead, the gate continues
-   * automatically.
+   * Closes the manager when it was opened as a page. Omitted by the session gate, which shows the next screen by
+   * itself.
    */
   onFinished?: () => void
 }

@@ -152,7 +152,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
       : element.scrollHeight - element.clientHeight - element.scrollTop
     if (left < nearEndPx) onNearEnd()
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new page may still leave the end in sight
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the end may still be near after more items were added
   useEffect(checkEnd, [items.length, width])
 
   const onKey = (press: KeyPress): boolean => {
