@@ -152,3 +152,22 @@ test('a film continues where it was after the media engine crashes', async () =>
   await page.isPlaying()
   await expect.poll(position, patience).toBeGreaterThanOrEqual(100)
 })
+
+test('channels still say that the account has expired after a downloaded film has played', async () => {
+  await openPhone()
+  const { film, channels } = items
+  await page.download(film)
+  world.expire()
+  const opensInVain = async () => {
+    await page.start({ type: 'live', channel: channels[0]! })
+    await text(/^Tu cuenta ha caducado/)
+    await page.window.keyboard.press('Escape')
+    await page.played()
+  }
+  await opensInVain()
+  await page.start({ type: 'movie', film }, { from: 'start' })
+  await page.isPlaying()
+  await page.press('Cerrar')
+  await page.played()
+  await opensInVain()
+})

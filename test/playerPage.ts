@@ -71,6 +71,19 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
         await control(name).dispatchEvent('click', undefined, { timeout: 1000 })
       }, patience)
     },
+    /** Resolves when the film is stored on the device. */
+    download: (film: StreamItem) =>
+      window.evaluate(async film => {
+        const { downloads } = objects.device
+        await downloads.startDownload({ ...film, isAdult: false })
+        await new Promise<void>(resolve => {
+          void downloads.onDownloadsChange(change => {
+            const changed = 'all' in change ? change.all : 'changed' in change ? [change.changed] : []
+            if (changed.some(({ sourceUrl, status }) => sourceUrl === film.url && status === 'completed'))
+              resolve()
+          })
+        })
+      }, film),
     historyOf: ({ url, providerId }: StreamItem) =>
       window.evaluate(
         async ([url, providerId]) => await objects.device.data.findWatchHistoryForStream(url, providerId),
