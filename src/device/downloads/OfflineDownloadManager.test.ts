@@ -120,8 +120,11 @@ test('stores a film in pieces, recognises it by list and address, and serves it 
   expect(again.ids()).toEqual([])
 })
 
-test('says that the account has expired if that is why a film is refused', async () => {
-  answer = response => response.writeHead(403).end()
+test.each<[string, (response: ServerResponse) => void]>([
+  ['refuses the film', response => response.writeHead(403).end()],
+  ['hangs up', response => response.destroy()],
+])('says that the account has expired if that is why a provider %s', async (_, refuse) => {
+  answer = refuse
   const { manager, only } = await open()
   manager.accountProblem = async providerId => (providerId === 7 ? 'expired' : undefined)
   await manager.startDownload(itemNamed('Marea'))

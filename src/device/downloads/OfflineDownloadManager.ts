@@ -253,7 +253,7 @@ export class OfflineDownloadManager {
       else {
         await tell({ status: 'failed', lastError: reasonOf(error) })
         // Not awaited, so that a retry doesn't have to wait for it.
-        if (error instanceof Refusal) void this.#lookForAccountProblem(asset)
+        if (error instanceof Refusal || error instanceof HttpError) void this.#lookForAccountProblem(asset)
       }
     }
   }
