@@ -212,6 +212,18 @@ describe('zapping', () => {
     await clock.advanceSettled(12_000)
     expect(state.playback.errorText).toBe('Error al abrir media')
   })
+
+  test('doesn’t blame the network if a server never responds because the account has expired', async () => {
+    snackBars.replace({ text: '' })
+    const screen = await TestScreen.playing(onAir)
+    const { state, clock } = screen
+    screen.accountProblem = 'expired'
+    screen.player.switchLiveChannel = () => new Promise<never>(() => {})
+    void state.zapping.switchChannel(channels[1]!, true)
+    await clock.advanceSettled(5000)
+    expect(state.playback.errorText).toMatch(/^Tu cuenta ha caducado/)
+    expect(snackBars.current?.text).toBe('')
+  })
 })
 
 test('hides the previous channel’s picture; radio has none, and plays without a progress ring', async () => {
@@ -255,6 +267,10 @@ test.each([
   await screen.clock.advanceSettled(10)
   expect(playback.errorText).toBe('Tu cuenta ha caducado. Renuévala con tu proveedor.')
   expect(playback.hasFailedOften, 'the network is not to blame').toBe(false)
+  void playback.retry()
+  expect(playback.errorText, 'while the stream is being reopened').toBeUndefined()
+  await screen.clock.advanceSettled(10)
+  expect(playback.errorText).toBe('Tu cuenta ha caducado. Renuévala con tu proveedor.')
   screen.player.tell({ health: 'ready', error: undefined })
   expect(playback.errorText).toBeUndefined()
   screen.accountProblem = undefined

@@ -7,6 +7,7 @@ import type { ChannelZapList } from './playerInput'
 import type { ScreenPlayback } from './ScreenPlayback'
 
 const bannerMs = 1500
+const accountCheckMs = 3000
 const connectionCheckMs = 5000
 const recreateCheckMs = 12_000
 
@@ -49,6 +50,7 @@ export class ChannelZapping {
   private readonly choices = new Latest()
   private readonly programmes = new Latest()
   private readonly bannerTimer: SingleTimer
+  private readonly accountTimer: SingleTimer
   private readonly connectionTimer: SingleTimer
   private readonly recreateTimer: SingleTimer
   private readonly options: ZappingOptions
@@ -56,17 +58,25 @@ export class ChannelZapping {
   constructor(options: ZappingOptions) {
     this.options = options
     this.bannerTimer = new SingleTimer(options.clock)
+    this.accountTimer = new SingleTimer(options.clock)
     this.connectionTimer = new SingleTimer(options.clock)
     this.recreateTimer = new SingleTimer(options.clock)
     makeAutoObservable<
       this,
-      'choices' | 'programmes' | 'bannerTimer' | 'connectionTimer' | 'recreateTimer' | 'options'
+      | 'choices'
+      | 'programmes'
+      | 'bannerTimer'
+      | 'accountTimer'
+      | 'connectionTimer'
+      | 'recreateTimer'
+      | 'options'
     >(this, {
       choices: false,
       programmes: false,
       options: false,
       banner: observableRef,
       bannerTimer: false,
+      accountTimer: false,
       connectionTimer: false,
       recreateTimer: false,
     })
@@ -197,9 +207,10 @@ export class ChannelZapping {
    */
   startSwitchWatchdog() {
     const { playback } = this.options
+    // Earlier than the connection check, which needs the answer.
+    this.accountTimer.start(accountCheckMs, () => playback.isReady || playback.checkAccount())
     this.connectionTimer.start(connectionCheckMs, () => {
       if (playback.isReady || playback.snapshot.remedy === 'newPlayer') return
-      playback.checkAccount()
       if (!playback.account.text) this.options.onDelay?.()
       void playback.player?.reload('engineError').catch(() => {})
     })
@@ -212,6 +223,7 @@ export class ChannelZapping {
   }
 
   cancelSwitchWatchdog() {
+    this.accountTimer.stop()
     this.connectionTimer.stop()
     this.recreateTimer.stop()
   }

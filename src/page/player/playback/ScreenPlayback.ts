@@ -72,6 +72,8 @@ export class ScreenPlayback {
    * starts counting failures from zero.
    */
   private hadFailedOften = false
+  /** True while the stream is being reopened at the viewer's request. Hides the previous error. */
+  private isRetrying = false
   /** True if the picture is frozen although playback isn't paused. */
   private standsStill = false
   /** The film's last known position, kept while the film is being reopened. */
@@ -190,6 +192,7 @@ export class ScreenPlayback {
   }
 
   get errorText(): string | undefined {
+    if (this.isRetrying) return undefined
     const { error, recovering } = this.snapshot
     const engineError = error && !recovering ? maskUrlCredentials(error.message) : undefined
     return this.account.text ?? this.ownError ?? engineError ?? this.channelError
@@ -308,9 +311,13 @@ export class ScreenPlayback {
   async retry() {
     this.hadFailedOften = this.hasFailedOften
     this.channelError = undefined
-    this.account.forget()
-    if (this.player && this.snapshot.remedy !== 'newPlayer') await this.player.reload('manual')
-    else await this.recreatePlayerInPlace()
+    this.isRetrying = true
+    try {
+      if (this.player && this.snapshot.remedy !== 'newPlayer') await this.player.reload('manual')
+      else await this.recreatePlayerInPlace()
+    } finally {
+      runInAction(() => (this.isRetrying = false))
+    }
   }
 
   async seek(positionMs: number) {
