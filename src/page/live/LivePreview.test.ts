@@ -153,6 +153,29 @@ test('says that the account has expired once the provider has answered, until an
   expect([...shown(), preview.picture.accountError]).toEqual(['brava', 'playing', undefined])
 })
 
+test('keeps saying that the account has expired while a channel that broke off is retried', async () => {
+  const player = observable({
+    state: { ...newSnapshot(), health: 'ready' },
+    output: { stream: 'alba.ts' },
+    open: async () => {},
+  })
+  const picture = new PreviewPlayer({
+    create: async () => player as unknown as PlayerController,
+    othersClosed: async () => {},
+    volume: () => 1,
+    accountProblem: async () => 'expired',
+  })
+  await picture.open({ title: 'alba', url: 'alba.ts', providerId: 7 })
+  const becomes = (health: string) => runInAction(() => (player.state.health = health))
+  becomes('error')
+  await new Promise(setImmediate)
+  becomes('initializing')
+  becomes('error')
+  expect(picture.error).toBe('Tu cuenta ha caducado. Renuévala con tu proveedor.')
+  becomes('ready')
+  expect(picture.error).toBe('')
+})
+
 test('on TVs, opens only the last of several channels, and the player on the next OK, even after an error', async () => {
   const { preview, log, wait, shown } = newPreview({ candil: 'error' }, { showsAtOnce: true })
   for (const tapped of [alba, brava, candil]) {

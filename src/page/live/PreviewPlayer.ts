@@ -51,8 +51,11 @@ export class PreviewPlayer {
     this.account = new FailedAccount(players.accountProblem)
     makeAutoObservable(this, { player: observableRef }, { autoBind: true })
     reaction(
-      () => this.phase === 'failed',
-      hasFailed => (hasFailed ? void this.account.ask(this.#providerId) : this.account.forget()),
+      () => (this.phase === 'failed' ? 'failed' : this.player?.state.health),
+      state => {
+        if (state === 'failed') void this.account.ask(this.#providerId)
+        else if (state === 'ready') this.account.forget()
+      },
     )
   }
 
@@ -138,6 +141,7 @@ export class PreviewPlayer {
   private close(opening: PreviewPhase, openingError = '') {
     if (!this.#isHandedOver) this.player?.dispose().catch(() => {})
     this.#isHandedOver = false
+    this.account.forget()
     Object.assign(this, { opening, openingError, player: undefined })
   }
 }
