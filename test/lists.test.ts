@@ -114,8 +114,6 @@ test('holding Down keeps the focus in view, even on a slow machine, and causes f
   }
   await call('focusItem', 0)
   await window.waitForTimeout(300)
-  // Allows one step at which the focus is out of view: at the first step that scrolls, the list is still moving when
-  // the position is measured.
   for (const rate of [1, 8]) {
     await tools.send('Emulation.setCPUThrottlingRate', { rate })
     const before = await layouts()
@@ -130,6 +128,8 @@ test('holding Down keeps the focus in view, even on a slow machine, and causes f
       }
       return lost
     })
+    // Allows one step that leaves the focus out of view: when the list first scrolls, it is still moving when the
+    // position is measured.
     expect(outOfSight, `${rate} times slower`).toBeLessThanOrEqual(1)
     // Allows fewer than 30 layouts for scrolling: the measurements above cause another 60, one per step.
     expect((await layouts()) - before).toBeLessThan(90)

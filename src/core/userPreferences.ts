@@ -44,7 +44,7 @@ const fields = {
   watchedEpisodeIdsByProvider: listsByProvider,
   /** Ids of the most recently used providers, latest first. Only their favourites and watched marks are kept. */
   recentProviderKeys: trimmedTexts,
-  /** `latest` of the `FavoriteMoves` that were applied last. */
+  /** The `latest` value of the last `FavoriteMoves` applied. The next call of `getFavoriteMoves` needs it. */
   followedFavoriteMoves: wholeNumber,
   /** Obsolete, always off. */
   excludeArabicContent: (): boolean => false,

@@ -126,8 +126,8 @@ export class CodeDocuments implements DocumentPlace {
   }
 
   /**
-   * Returns who owns the document once this user has completed it: this user if it links a page in a television's
-   * browser, otherwise still the user who created the code.
+   * Returns the document's owner after this user has completed it. That is still the user who created the code, unless
+   * the code links a page in a television's browser: then this user becomes the owner.
    */
   #ownerOnceUsed({ path, owner }: StoredDocument) {
     return path.startsWith(`${tvPageTransfer.collection}/`) ? this.#asker.uid : owner

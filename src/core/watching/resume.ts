@@ -74,7 +74,8 @@ export function episodeToGoOnWith(
 }
 
 /**
- * Where a series opens: at the episode to continue with, or else in the season last watched, or else at the beginning.
+ * Where a series opens: at the episode to continue with, or else at the episode last watched, or else at the start of
+ * the season last watched, or else at the beginning.
  */
 export function placeToOpen(
   newestFirst: readonly (Progress & Pick<WatchHistory, 'seasonNumber'>)[],

@@ -122,7 +122,7 @@ export class CatalogReplacement {
       .catch(error => log(`downloads could not follow the new items: ${error}`))
   }
 
-  /** Reads which items the keeper has data about. Errors don't fail the import: the next one catches up. */
+  /** Reads which items have downloads. If that fails, the import continues, and the next import catches up. */
   async #keptItems() {
     try {
       return (await this.#keeper?.itemsOf(this.#providerId)) ?? []

@@ -16,7 +16,7 @@ export interface PictureOrder {
   path: string
 }
 
-/** `broken`: no picture at the address. `unreachable`: its server didn't answer, or the order was cancelled. */
+/** `broken`: no picture at the address. `unreachable`: its server didn't answer, or the request was cancelled. */
 export type MadePicture = { content: Uint8Array } | { failure: 'broken' | 'unreachable' }
 
 export interface PictureSource {

@@ -72,8 +72,8 @@ export class ListAccounts {
 
   /**
    * Looks for an account in addresses such as "http://host/USER/PASSWORD/12.ts". Any two folders could be there, so
-   * they are only taken for an account if many of the addresses have the same two. Then returns true: call `hide` again
-   * for these addresses.
+   * they only count as an account if many of the addresses share them. Returns true if it finds an account: call `hide`
+   * again for these addresses.
    */
   learnFrom(addresses: string[]): boolean {
     if (this.#main) return false

@@ -64,7 +64,10 @@ export class StreamsHost extends RpcTarget implements FilmRelay {
   }
 }
 
-/** A stream that is being watched. Downloads continue when it is closed, or when the player that held it is gone. */
+/**
+ * A stream that is being watched. Downloads from its account are paused until it is closed, or until the player that
+ * held it is gone.
+ */
 class WatchedStream extends RpcTarget implements Watched {
   readonly #way: Disposable
   #isOpen = true

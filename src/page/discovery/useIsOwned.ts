@@ -19,7 +19,7 @@ export function useOwnCopy(title: HomeTitle): StreamItem | undefined {
   const groups = favorites.groupsOf(contentKindOf(kindOfTmdbItem(title)))
   const [found, setFound] = useState<{ key: string; copy: FoundCopy | null }>()
   const key = `${title.media_type} ${JSON.stringify(titleOfTmdbItem(title))}`
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new items may include it; the key stands for the title
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `edition` changes with the items, `key` with the title
   useEffect(() => {
     if (title.own) return
     let isWanted = true

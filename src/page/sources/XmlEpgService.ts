@@ -63,7 +63,7 @@ export class XmlEpgService {
 
 type ListedChannel = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 
-/** The channel's name and guide id, by which the guides find it. */
+/** The name and guide id by which guides identify the channel. */
 function guideChannelOf(item: ListedChannel): GuideChannel {
   const guideId = additionalInfo(item)?.tvg_id?.trim()
   return guideId ? { name: item.name, guideId } : { name: item.name }

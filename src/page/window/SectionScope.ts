@@ -1,7 +1,7 @@
 import { reaction } from 'mobx'
 import { createContext, useContext, useEffect, useRef } from 'react'
 
-/** Identifies a section by its subject, in both shells. */
+/** Identifies a section. The same on phones, tablets and TVs, although the section's index differs. */
 export type SectionId = 'home' | 'live' | 'movies' | 'series' | 'search' | 'discover' | 'settings'
 
 /** What a shell knows about its sections. */

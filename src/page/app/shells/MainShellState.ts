@@ -102,8 +102,8 @@ export class MainShellState implements SectionSwitch {
   }
 
   /**
-   * For the section that contains the search, returns how often `openSearch` was called: each call moves the focus into
-   * the search field. Always 0 for the other sections, which only take the focus on TVs.
+   * Each time this number grows, the section moves the focus into its search field. Always 0 for sections without one:
+   * they only take the focus on TVs.
    */
   entryOf(index: number) {
     return index === discover ? this.searches : 0

@@ -29,7 +29,7 @@ export interface CatalogItemsProps {
   screen: CatalogScreenState
   /** Renders one tile, which fills its grid cell. Keep the function stable to avoid unnecessary calls. */
   tile: RenderItem<StreamItem>
-  /** Renders one row of the list view, which tablets in landscape offer instead of the grid. */
+  /** Renders one row of the list view. Only tablets in landscape have this view, as an alternative to the grid. */
   row: RenderItem<StreamItem>
   rowHeight: number
   /** The grid's shape for a width in pixels. `pane` is set on tablets in landscape, where the grid is in a pane. */

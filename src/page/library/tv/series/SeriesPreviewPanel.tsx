@@ -40,7 +40,7 @@ export const SeriesPreviewPanel = observer((props: Props) => {
       else details.focus()
     }
   }, [focus, details, chip, preview])
-  // If the viewer is waiting on "Detalles" for the seasons, moves the focus to them when they load.
+  // If "Detalles" has the focus when the seasons load, moves the focus to them: the viewer was waiting for them.
   const { isLoaded } = preview
   useEffect(() => {
     if (isLoaded && details.hasFocus) chips.current?.focusSelected()
