@@ -86,7 +86,7 @@ export interface ProviderData {
 export type ProviderChanges = Partial<Omit<IptvProvider, 'id'>>
 
 export interface GroupData {
-  /** The names of a provider's groups of one kind, in the provider's order. */
+  /** The names of a provider's groups of one kind: a playlist's in list order, an account's in alphabetical order. */
   getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
@@ -165,8 +165,8 @@ export interface StreamsPageRequest {
 /** Searches the items of the stored lists, for the search screens and the search field of each section. */
 export interface SearchData {
   /**
-   * Finds items for a phrase as people type or say it, best first: matching names, then items in matching groups, then
-   * matches for related words.
+   * Finds items for a phrase as people type or say it, best first: names that match the whole phrase, items in groups
+   * named like it, other matching names and groups, then matches for related words.
    */
   searchItems(query: ItemQuery): Promise<FoundItems>
 }

@@ -3,7 +3,10 @@ import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { typeNumber } from './streamRows'
 
-/** The groups that the provider lists, in its order. */
+/**
+ * The group names stored by the last import, in its order. For an account, they are sorted by name, and those that only
+ * its items mention come last.
+ */
 export function getCategoryNames(connection: Connection, providerId: number, type: StreamType): string[] {
   const rows = connection.all<{ name: string }>(
     'SELECT name FROM CategoryItem WHERE providerId = ? AND type = ? ORDER BY id',

@@ -108,7 +108,7 @@ const foldedNames = 'ALTER TABLE Edition ADD COLUMN hasFoldedNames INTEGER NOT N
 /** Names of the one-off tasks already done in this store. */
 const doneOnce = 'CREATE TABLE DoneOnce (name TEXT PRIMARY KEY) WITHOUT ROWID'
 
-/** The kinds that a list's last import failed to load, for example "series,movie". */
+/** The kinds missing after a partial import, which the next refresh loads, for example "series,movie". */
 const failedKinds = `ALTER TABLE IptvProvider ADD COLUMN failedKinds TEXT NOT NULL DEFAULT ''`
 
 const watchedVerdicts = `

@@ -59,8 +59,8 @@ export async function makeTitleKeys(connection: Connection, edition: number) {
 }
 
 /**
- * Runs the action only if the edition is still current, and returns whether it is: keys written for a retired edition
- * would never be deleted.
+ * Runs the action only if the edition is still current, and returns whether it is: keys written after a retired edition
+ * has been deleted would stay for good.
  */
 function writeIfShown(connection: Connection, edition: number, action: () => void): Promise<boolean> {
   return connection.writePatiently(() => {

@@ -37,7 +37,7 @@ export async function runDatabaseMigrations(connection: Connection) {
   }
 }
 
-/** Earlier versions stored a list's titles in files next to the store. */
+/** Deletes the files in which earlier versions stored a list's titles. */
 export async function removeOldTitleFiles(documents: string) {
   const names = (await readdir(documents)).filter(name => /^title_(?:index|table)_\d+\./.test(name))
   await Promise.all(names.map(name => rm(join(documents, name), { force: true })))

@@ -77,7 +77,7 @@ export interface AccountImport extends Disposable {
 export interface LibraryOptions {
   /** True if the progress should count the channels as done. */
   liveDone?: boolean
-  /** The kinds to import; series and films by default. */
+  /** Which of series and films to import; both by default. Ignores channels. */
   kinds?: readonly ImportedKind[]
 }
 
