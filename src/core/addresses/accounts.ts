@@ -146,12 +146,14 @@ function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): s
 /**
  * "/movie/@7:user/@7:password/12": the part of an item's address that stays the same if the provider moves to another
  * server or replaces the film's file. Undefined if the path contains no account placeholders, even if the query does.
+ * Returns such a part unchanged.
  */
 export function placeInAccount(address: string): string | undefined {
   if (!address.includes(':password/')) return undefined
   const fileAt = address.lastIndexOf('/')
   const ending = address.indexOf('.', fileAt)
-  return address.slice(address.indexOf('/', 8), ending < 0 ? undefined : ending)
+  const pathAt = address.startsWith('/') ? 0 : address.indexOf('/', address.indexOf('://') + 3)
+  return address.slice(pathAt, ending < 0 ? undefined : ending)
 }
 
 /** Identifies an item within its list: `placeInAccount` or, without an account, the whole address. */

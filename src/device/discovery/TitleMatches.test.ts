@@ -3,15 +3,16 @@ import { startDiscovery, titleItem } from './discovery.fixture'
 
 const days = (count: number) => count * 86_400_000
 
-test('finds a title once for everyone who asks, and still knows it after the next import and restart', async () => {
+test('finds a title once for everyone who asks, and still knows it after the next import, a move and a restart', async () => {
   const { discovery, asked, rows, startAgain } = await startDiscovery()
-  const film = titleItem('ES HD - NF - Kilómetro 404 (2022) [ESP] 1080p')
+  const url = 'http://faro.example/movie/@7:user/@7:password/12.mkv'
+  const film = titleItem('ES HD - NF - Kilómetro 404 (2022) [ESP] 1080p', { url })
   const [match, same] = await Promise.all([discovery.findTmdbMatch(film), discovery.findTmdbMatch(film)])
   expect(match).toMatchObject({ tmdbId: 5003, extras: { tmdb_movie_id: '5003' } })
   expect(same).toEqual(match)
   expect(rows.get(7)).toEqual(match!.extras)
   expect(asked()).toEqual(['/search/movie?KEY&query=Kil%C3%B3metro%20404&language=es-ES&year=2022'])
-  const imported = { ...film, id: 8 }
+  const imported = { ...film, id: 8, url: url.replace('faro.example', 'nuevo-faro.example:8080') }
   expect(await discovery.findTmdbMatch(imported)).toEqual(match)
   expect(rows.get(8)).toEqual(match!.extras)
   await discovery.stop()
