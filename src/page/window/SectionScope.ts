@@ -16,7 +16,7 @@ export interface SectionSwitch {
    * time the search is opened.
    */
   entryOf(index: number): number
-  /** Moves the focus to the current section's item in the side rail or tab bar. */
+  /** Moves the focus to the current section's item in the side rail, bottom bar or tab bar. */
   focusNavigation(): void
 }
 

@@ -7,7 +7,7 @@ import { createContext, useContext } from 'react'
 export interface ShellScope {
   readonly currentIndex: number
   readonly navFocused: boolean
-  /** Incremented when a section is chosen, even if it is already the current one. */
+  /** Incremented when a section is entered, even if it is already the current one; not by moving along the tabs. */
   readonly selectionCounter: number
   focusTopNavigation(): void
   leaveTopNavigation(): void

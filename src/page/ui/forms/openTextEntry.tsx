@@ -49,8 +49,9 @@ const TextEntryDialog = ({
     node: field,
     autofocus: true,
     onKey: onKeys({ ok: () => close(text), down: () => accept.focus() }),
-    // Selects the existing text, because most users want to replace it; to edit it instead, they press Left or Right
-    // first. Text that the user typed to open the field isn't selected.
+    // Selects the existing text, because most users with a real keyboard want to replace it; to edit it instead, they
+    // press Left or Right first. If the on-screen keyboard opens, it deselects the text and uses the arrows itself.
+    // Text that the user typed to open the field isn't selected.
     onFocusChange: isFocused => isFocused && text !== typed && (field.element as HTMLInputElement).select(),
   })
   return (

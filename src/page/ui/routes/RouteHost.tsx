@@ -15,7 +15,7 @@ import { sheetDrag } from './sheetDrag'
 import { replaceSnackBar } from './snackBar'
 import { RouteContext } from './useLeaving'
 
-/** Shows the first page and everything opened above it. Each window has exactly one, around everything else. */
+/** Shows the first page and everything opened above it. Each window has exactly one, around all its screens. */
 export const RouteHost = observer(({ children }: { children: ReactNode }) => {
   const [firstPage] = useState(() => new FocusNode('first_page'))
   const { routes, top, covering } = routeStack

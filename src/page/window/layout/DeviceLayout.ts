@@ -5,7 +5,7 @@ export interface DeviceLayout {
   readonly deviceClass: AdaptiveDeviceClass
   /** The width of the window, not its shorter side. */
   readonly width: number
-  /** True for TVs, and for windows as large as one. They show the TV shell, which is controlled with the remote. */
+  /** True for TVs, and for large windows. They show the TV shell, which is controlled with the remote. */
   readonly tvLayout: boolean
 }
 
