@@ -163,12 +163,18 @@ describe('focus', () => {
     await window.keyboard.press('Enter')
     await expect.poll(value).toBe('<Faro>')
     await expect.poll(focused).toBe('Nombre')
+    // Typing replaces the text, unless the caret was moved first.
+    await press('Enter')
+    await expect.poll(focused).toBe('text_entry')
+    await press('End', 's', 'Enter')
+    await expect.poll(value).toBe('<Faros>')
+    await expect.poll(focused).toBe('Nombre')
     await press('x', 'Backspace')
     expect(await focused()).toBe('text_entry')
     // With nothing left to delete, Backspace means Back.
     await press('Backspace')
     await expect.poll(focused).toBe('Nombre')
-    expect(await value()).toBe('<Faro>')
+    expect(await value()).toBe('<Faros>')
   })
 
   test('the focus only glows on the TV, but also works on a phone', async () => {

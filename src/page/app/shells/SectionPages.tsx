@@ -32,7 +32,7 @@ export const SectionPages = observer(({ sections, shell, pageNodes, search, fade
   return (
     <div className={styles.pages}>
       {search && (
-        <Layer className={styles.search} isShown={sections[shell.currentIndex]?.hasSearchAbove} fades={fades}>
+        <Layer isShown={sections[shell.currentIndex]?.hasSearchAbove} fades={fades}>
           {search}
         </Layer>
       )}
@@ -137,13 +137,13 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
 })
 
 interface LayerProps {
-  className: string | undefined
+  className?: string | undefined
   isShown: boolean | undefined
   fades: boolean | undefined
   children: ReactNode
 }
 
-const Layer = ({ className, isShown, fades, children }: LayerProps) => (
+const Layer = ({ className = '', isShown, fades, children }: LayerProps) => (
   <div
     inert={!isShown}
     className={`${className} ${isShown ? '' : styles.hidden} ${fades ? styles.fading : ''}`}

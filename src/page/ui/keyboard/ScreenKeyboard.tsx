@@ -40,6 +40,7 @@ function follow(keyboard: ScreenKeyboardState) {
     signal,
   })
   window.addEventListener('focusout', keyboard.close, { signal })
+  window.addEventListener('pointerdown', keyboard.keepText, { signal })
   window.addEventListener('input', ({ target }) => keyboard.noteInput(target as Element), { signal })
   return () => {
     stopKeys()

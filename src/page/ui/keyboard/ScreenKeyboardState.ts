@@ -96,6 +96,7 @@ export class ScreenKeyboardState {
       return true
     }
     const move = (direction: 'down' | 'left' | 'right') => () => void cursor.move(direction)
+    if (/^(Arrow|Home|End)/.test(press.event.key)) this.keepText()
     if (this.#isToReplace && press.event.key.length === 1) field.select()
     if (this.isPutAwayBy(press)) {
       this.close()
@@ -114,6 +115,11 @@ export class ScreenKeyboardState {
     else if (key === signsKey) this.turnTo('num')
     else if (key !== doneKey) this.write(key)
     else if (!isHeld) this.finish()
+  }
+
+  /** Called when the user moves or clicks: what is typed next is then added to the text instead of replacing it. */
+  keepText() {
+    this.#isToReplace = false
   }
 
   close() {
@@ -158,7 +164,7 @@ export class ScreenKeyboardState {
   /** Enters a key in the same way as typing, so that limits, selection and the field's listeners behave as usual. */
   private write(key: string) {
     this.#isWriting = true
-    this.#isToReplace = false
+    this.keepText()
     if (key === backspaceKey) document.execCommand('delete')
     else document.execCommand('insertText', false, key === spaceKey ? ' ' : key)
     this.#isWriting = false
