@@ -71,7 +71,8 @@ export class SeriesSeasons {
 
   /**
    * `noSeasons`: the item's address isn't that of a series, for example because M3U lists have a separate item for each
-   * episode. `noAnswer`: the server couldn't be reached, or sent no usable seasons. `failed`: an unexpected error.
+   * episode. `noAnswer`: the server couldn't be reached, or its response wasn't usable; a response without seasons
+   * counts as `loaded`. `failed`: an unexpected error.
    */
   get phase(): 'loading' | 'loaded' | 'noSeasons' | 'noAnswer' | 'failed' {
     // Also waits for the history, which determines the season to open.

@@ -22,7 +22,7 @@ export interface TmdbTitleInfo {
   backdropUrl?: string
   /** The user's own copy, if already known. */
   item?: StreamItem
-  /** Where the title was found: on a home screen (the default) or by the AI search. */
+  /** Where the title was found: on a home screen (the default) or in the section `discover`. */
   origin?: 'home' | 'ia'
 }
 

@@ -128,7 +128,7 @@ const Actions = observer(({ library, channel, preview, play, schedule }: Channel
   )
 })
 
-/** Height of two programmes. */
+/** In pixels: a little more than two programmes. */
 const scrollStep = 64
 
 const sixHours = { spanMs: 6 * 3_600_000, limit: 8 }

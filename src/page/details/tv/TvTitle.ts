@@ -135,6 +135,7 @@ export class TvTitle {
 
   /**
    * Reads the history of the opened version and of the best one, which "Continuar" plays, and keeps the more recent.
+   * Only for films whose page was opened with one of the user's copies: other pages have no "Continuar" button.
    */
   private async readHistory() {
     const { item } = this.#opened

@@ -19,7 +19,7 @@ interface Props {
 
 const rowHeight = 66
 
-/** Lists the channels to zap through, next to the picture. Opens with the focus on the current channel. */
+/** Lists the channels to zap through, over the left of the picture. Opens with the focus on the current channel. */
 export const ChannelListPanel = ({
   channels,
   onNearEnd,

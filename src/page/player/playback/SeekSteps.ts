@@ -5,7 +5,10 @@ import type { ScreenPlayback } from './ScreenPlayback'
 const stepSeconds = 10
 const commitMs = 800
 
-/** Combines taps into a single jump of 10 s per tap, which starts 0.8 s after the last one. */
+/**
+ * Combines taps into a single jump of 10 s per tap, which starts 0.8 s after the last one. A tap in the other direction
+ * discards the previous ones.
+ */
 export class SeekSteps {
   /** Length of the pending jump; negative backwards, 0 if none is pending. */
   pendingSeconds = 0

@@ -7,7 +7,7 @@ import { TvTrackPanel } from './panels/TvTrackPanel'
 import styles from './TvPlayerPanels.module.css'
 import type { TvPlayerState } from './TvPlayerState'
 
-/** The open panel beside the picture. A click outside the panel closes it. */
+/** The open panel over the picture. A click outside the panel closes it. */
 export const TvPlayerPanels = observer(({ player }: { player: TvPlayerState }) => (
   <>
     <div className={styles.scrim} onClick={() => player.closePanel()} />
