@@ -41,7 +41,7 @@ export interface TvHomeRow {
   readonly tip?: string
   /** Text shown when the row is empty and not loading. An empty row without this text is hidden. */
   readonly nothing?: string
-  /** The size of posters and their placeholders; without it, the cards are buttons. */
+  /** Height of the row and gap between its posters. Without it, the cards are buttons. */
   readonly posters?: { height: number; gap: number }
 }
 

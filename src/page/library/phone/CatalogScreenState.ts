@@ -173,7 +173,7 @@ export class CatalogScreenState {
     return this.groups.favorites.includes(this.group) ? 'groups' : undefined
   }
 
-  /** Name of the group whose items are shown; undefined if the items aren't limited to one group. */
+  /** Name of the open group, if any. Unchanged by a search above the list, although that covers all groups. */
   get groupInSight(): string | undefined {
     return this.tab === 'groups' || this.tab === undefined ? this.group : undefined
   }

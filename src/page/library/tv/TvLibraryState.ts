@@ -356,8 +356,8 @@ export class TvLibraryState {
   }
 
   /**
-   * Keeps the group if the current mode lists it. Otherwise selects all groups or, in the mode for favourite groups,
-   * the first favourite.
+   * Keeps the group if the current mode lists it. Otherwise selects all groups or, in the mode for favourite groups and
+   * until the viewer has chosen a group, the first favourite.
    */
   private restoreGroupSelection() {
     const { groups, panel } = this

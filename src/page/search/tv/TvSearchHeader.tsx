@@ -8,7 +8,7 @@ import type { TvSearchHeaderItem, TvSearchState } from './TvSearchState'
 
 const isOk = ({ key }: KeyPress) => key === 'ok'
 
-/** Microphone, query, input modes, and the switch for using the model. */
+/** Microphone, query, input modes, and the switch for using the user's Gemini key. */
 export const TvSearchHeader = observer(
   ({ search, aiStatus }: { search: TvSearchState; aiStatus: AiStatus }) => {
     const { query, inputMode } = search

@@ -55,7 +55,7 @@ export class SeriesPreview {
     return this.seasons?.phase === 'loaded'
   }
 
-  /** The last selected episode, otherwise the one where the series was left, otherwise the first. */
+  /** The last selected episode, otherwise the one to continue the series with, otherwise the first. */
   get place(): EpisodePlace {
     const { seasons } = this
     const known = seasons?.info?.seasons ?? {}

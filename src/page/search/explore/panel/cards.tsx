@@ -28,7 +28,7 @@ export const TmdbGridCard = ({ year, owned, ...card }: CardProps & { year: strin
   />
 )
 
-/** A title from the user's lists, suggested before a search. */
+/** A title from the active list, suggested before a search. */
 export const SearchSuggestionCard = (card: CardProps) => (
   <Poster
     className={styles.suggestion}
