@@ -102,7 +102,10 @@ export class ManualClock implements Clock {
     this.#now = end
   }
 
-  /** Like `advance`, but lets promises settle after each timer, for code that awaits between its timers. */
+  /**
+   * Like `advance`, but lets promises settle between timers, for code that awaits between them. Timers due at the same
+   * moment still run together.
+   */
   async advanceSettled(ms: number) {
     const end = this.#now + ms
     await settle()

@@ -20,6 +20,6 @@ export class MoodClassifierKeyMissing extends Error {
   }
 }
 
-/** Recognises the error by its name, because errors thrown on the device lose their class on the way to the page. */
+/** Recognises the error by its `code`, because errors thrown on the device lose their class on the way to the page. */
 export const isMoodClassifierKeyMissing = (error: unknown): boolean =>
   (error as { code?: unknown } | undefined)?.code === 'MOOD_KEY_MISSING'

@@ -5,9 +5,9 @@ export interface WatchHistory {
   id: number
   /** 0 when none was recorded. */
   providerId: number
-  /** The item's `streamItemKey`; all episodes of a series share it. */
+  /** The item's `streamItemKey`. All episodes of an account's series share it; in M3U lists, each has its own. */
   streamId: string
-  /** Empty for films and channels. */
+  /** Empty for films and channels, and for episodes that are separate items of an M3U list. */
   episodeId: string
   seasonNumber: number
   /** 0 when unknown. */

@@ -17,7 +17,10 @@ const recordFields: ExtraFields = {
   description: ['description', 'plot', 'overview', 'desc'],
 }
 
-/** The fields kept on TVs, which have little memory and store records while they arrive. */
+/**
+ * The fields kept on TVs, which have little memory and store records while they arrive. For channels, only `tvg_id` is
+ * kept.
+ */
 export const streamedRecordFields: ExtraFields = {
   tvg_id: ['epg_channel_id'],
   // For series, the time of the latest addition.

@@ -5,7 +5,7 @@ import type { DataApi } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
 interface KindOverview {
-  /** In the provider's order. */
+  /** A playlist's in list order, an account's in alphabetical order. */
   readonly groupNames: readonly string[]
   /** The first items, at most 50. */
   readonly sample: readonly StreamItem[]

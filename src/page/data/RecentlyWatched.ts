@@ -24,7 +24,10 @@ export class RecentlyWatched {
   live: readonly StreamItem[] = []
   movies: readonly StreamItem[] = []
   series: readonly StreamItem[] = []
-  /** Incremented with every change of the watch history, so that screens showing any of it reload. */
+  /**
+   * Increases with every change of the watch history, so that screens showing any of it reload. Changes made by imports
+   * don't count: they start a new edition.
+   */
   watchHistoryRevision = 0
   readonly #data: Data
   readonly #providers: Pick<ProvidersState, 'edition'>
@@ -123,5 +126,8 @@ export class RecentlyWatched {
 
 const nameOf = ({ key, record }: RecentWatch) => `${record.providerId} ${key}`
 
-/** False for old records, which contain a row id that the next import invalidates. */
+/**
+ * False for old records, which contain a row id that the next import invalidates, and for items that have left their
+ * list and whose address now belongs to another item (`missingAddress` in `RenewedList.ts`).
+ */
 const isAddress = ({ key }: RecentWatch) => key.includes('://')

@@ -14,7 +14,7 @@ const failureShownMs = 8_000
 export const activeOrFirstProvider = (providers: readonly IptvProvider[]): IptvProvider | undefined =>
   activeProvider(providers) ?? providers[0]
 
-/** True while an import may add items to the current list, or there is no current list yet. */
+/** True during an import of the current list, or of any list while there is no current one. */
 export const isListArriving = ({ catalog, imports }: Lists): boolean =>
   imports.isImporting && [undefined, imports.providerId].includes(catalog.activeProviderId)
 
