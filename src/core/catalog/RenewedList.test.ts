@@ -148,6 +148,13 @@ test.each<[string, string, string[], string[], string]>([
     '/Uno missing:live:Uno:http:__tv.example_1',
   ],
   [
+    'has a new name, and all channels have new numbers',
+    'Cine/Norte 1',
+    ['Cine/Norte 1', 'Cine/Sur 2', 'TV/Uno 3', 'TV/Dos 4', 'TV/Tres 5'],
+    ['Cine/Norte 4K 1', 'Cine/Sur 2', 'TV/Uno 13', 'TV/Dos 14', 'TV/Tres 15'],
+    'Cine/Norte 4K 1',
+  ],
+  [
     'gets a name that already existed',
     'TV/La 1 1',
     ['TV/La 1 1', 'TV/La 1 HD 2'],

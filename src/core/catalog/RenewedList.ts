@@ -41,8 +41,8 @@ export class RenewedList<Item extends ListedItem> {
   readonly #places = new Map<string, Item[]>()
   readonly #readNamesakes: Renewal<Item>['namesakes']
   #namesakes?: Record<'before' | 'now', NamedItems<ListedItem>>
-  /** Results of `#hasKeptPlaces`, by server of the old list. */
-  readonly #keptPlaces = new Map<string | undefined, boolean | undefined>()
+  /** Results of `#hasKeptPlaces`, by kind of item and server of the old list. */
+  readonly #keptPlaces = new Map<string, boolean | undefined>()
 
   constructor({ now, namesakes }: Renewal<Item>) {
     this.#now = new NamedItems(now)
@@ -82,7 +82,7 @@ export class RenewedList<Item extends ListedItem> {
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
-    if (this.#hasKeptPlaces(serverOf(remembered.url)) === false) return false
+    if (this.#hasKeptPlaces(there.type, serverOf(remembered.url)) === false) return false
     // A channel at the same address counts as renamed even if the old list had its new name at another address:
     // channels for single events swap names from one day to the next.
     if (there.type === 'live') return true
@@ -98,24 +98,28 @@ export class RenewedList<Item extends ListedItem> {
     const server = serverOf(address)
     // An item on another server only counts if most titles have kept their `placeInList` there: otherwise, the new list
     // is probably another provider's.
-    const isSameList = (item: Item) => serverOf(item.url) === server || this.#hasKeptPlaces(server)
+    const isSameList = (item: Item) => serverOf(item.url) === server || this.#hasKeptPlaces(item.type, server)
     return items.find(item => addressOf(item) === address) ?? items.find(isSameList)
   }
 
   /**
    * Whether most titles that the old list had on this server have the same `placeInList` in the new list, even if they
    * are on another server now. If not, the provider has renumbered its titles, or the new list is another provider's.
+   * Compares only titles of this type, if there are any: a provider may renumber its channels, but not its films.
    * Undefined if there is nothing to compare.
    */
-  #hasKeptPlaces(server: string | undefined): boolean | undefined {
-    if (!this.#keptPlaces.has(server)) this.#keptPlaces.set(server, this.#compare(server))
-    return this.#keptPlaces.get(server)
+  #hasKeptPlaces(type: StreamType, server: string | undefined): boolean | undefined {
+    const key = `${type} ${server}`
+    if (!this.#keptPlaces.has(key))
+      this.#keptPlaces.set(key, this.#compare(server, type) ?? this.#compare(server))
+    return this.#keptPlaces.get(key)
   }
 
-  #compare(server: string | undefined): boolean | undefined {
+  #compare(server: string | undefined, type?: StreamType): boolean | undefined {
     const { before, now } = this.#lists
     let [kept, left] = [0, 0]
     for (const [item, ...others] of before.byName()) {
+      if (type && item.type !== type) continue
       const [present, ...copies] = now.called(item)
       // Skips names that occur more than once in either list, because it isn't clear which item is which.
       if (!present || others.length || copies.length || serverOf(item.url) !== server) continue
