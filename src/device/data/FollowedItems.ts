@@ -46,6 +46,8 @@ export class FollowedItems {
   readonly #places = new Set<string>()
   /** Ids of the new items that have the name or place of a remembered item. */
   readonly #met: number[] = []
+  /** Set this if the old items can't be read. Remembered items are then looked up only in the new list. */
+  isOldListDamaged = false
 
   constructor(connection: Connection, providerId: number, types: readonly StreamType[]) {
     this.#connection = connection
@@ -82,9 +84,10 @@ export class FollowedItems {
     const remembered = [...favorites, ...watched, ...kept]
     const now = this.#listedNow(shown, remembered)
     const namesakes = () => {
-      const names = [...remembered, ...now, ...sampleOf(this.#connection, old)]
+      const readable = this.isOldListDamaged ? [] : old
+      const names = [...remembered, ...now, ...sampleOf(this.#connection, readable)]
       const called = (editions: readonly number[]) => listedCalled(this.#connection, editions, names)
-      return { before: called(old), now: called(shown) }
+      return { before: called(readable), now: called(shown) }
     }
     const list = new RenewedList({ now, namesakes })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))

@@ -12,9 +12,11 @@ import { saveWatchProgress } from './watchHistory'
 async function openDamagedStore() {
   const store = await openTestStore()
   const { provider, secrets, storeOptions } = store
-  const replaceAll = async () => {
+  const replaceAll = async (firstName = 'Film 1') => {
     const writer = new CatalogWriter(storeOptions)
-    await storeItems(writer.replaceCatalog(provider.id), items(3000, { rawData: 'x'.repeat(500) }))
+    const films = items(3000, { rawData: 'x'.repeat(500) })
+    films[0]!.name = firstName
+    await storeItems(writer.replaceCatalog(provider.id), films)
     await writer.close()
   }
   await replaceAll()
@@ -39,6 +41,13 @@ test('asks to reload a list with damaged items, which repairs it', async () => {
     'SELECT count(*) AS rows FROM StreamItem INDEXED BY streamsOfGroup',
   )
   expect(stored!.rows, 'the present list and what is left of the damaged one').toBeLessThanOrEqual(6000)
+})
+
+test('a favourite with a new name stays marked when its damaged list is reloaded', async () => {
+  const { connection, replaceAll, readAll } = await openDamagedStore()
+  connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = (SELECT min(id) FROM StreamItem)')
+  await replaceAll('Film 1 4K')
+  expect((await readAll()).filter(item => item.isFavorite).map(({ name }) => name)).toEqual(['Film 1 4K'])
 })
 
 test('repairs the watch history even if the store’s free pages are damaged, too', async () => {
