@@ -50,16 +50,16 @@ test('a favourite with a new name stays marked when its damaged list is reloaded
   expect((await readAll()).filter(item => item.isFavorite).map(({ name }) => name)).toEqual(['Film 1 4K'])
 })
 
-test('repairs the watch history even if the store’s free pages are damaged, too', async () => {
+const film = { type: 'movie', name: 'Norte'.repeat(30), position: 0, duration: 0 } as const
+
+/** A store whose watch history and free pages are damaged. */
+async function openStoreWithDamagedHistory(itemCount: number) {
   const { connection, provider, storeOptions } = await openTestStore()
   const { file } = storeOptions
-  const record = {
-    providerId: provider.id,
-    type: 'movie',
-    name: 'Norte'.repeat(30),
-    position: 0,
-    duration: 0,
-  } as const
+  const record = { ...film, providerId: provider.id }
+  const writer = new CatalogWriter(storeOptions)
+  await storeItems(writer.replaceCatalog(provider.id), items(itemCount))
+  await writer.close()
   for (let i = 0; i < 100; i++) await saveWatchProgress(connection, { ...record, streamId: `http://h/${i}` })
   connection.db.exec('CREATE TABLE Gone AS SELECT * FROM WatchHistory; DROP TABLE Gone')
   damagePage(file, 'WatchHistory')
@@ -69,13 +69,28 @@ test('repairs the watch history even if the store’s free pages are damaged, to
   const [pageSize, firstFreePage] = [header.readUInt16BE(16), header.readUInt32BE(32)]
   writeSync(store, Buffer.alloc(pageSize, 0x5a), 0, pageSize, (firstFreePage - 1) * pageSize)
   closeSync(store)
+  const reopen = () => {
+    const reopened = new Connection(storeOptions)
+    onTestFinished(() => reopened.close())
+    return reopened
+  }
+  return { file, record, reopen }
+}
 
-  const reopened = new Connection(storeOptions)
-  onTestFinished(() => reopened.close())
+test('repairs the watch history even if the store’s free pages are damaged, too', async () => {
+  const { record, reopen } = await openStoreWithDamagedHistory(1)
+  const reopened = reopen()
   mendTables(reopened.db)
   expect(reopened.all('SELECT name FROM IptvProvider')).toEqual([{ name: 'Casa' }])
   await saveWatchProgress(reopened, { ...record, streamId: 'http://h/new' })
   const { known } = reopened.get<{ known: number }>('SELECT count(*) AS known FROM WatchHistory')!
   expect(known).toBeGreaterThan(50)
   expect(reopened.db.pragma('integrity_check', { simple: true })).toBe('ok')
+})
+
+test('reports a store as broken, so that it is replaced, if nothing could ever be saved in it again', async () => {
+  const { file, reopen } = await openStoreWithDamagedHistory(1000)
+  damagePage(file, 'StreamItem')
+  for (let start = 0; start < 2; start++)
+    expect(() => mendTables(reopen().db)).toThrow(expect.objectContaining({ code: 'SQLITE_CORRUPT' }))
 })
