@@ -89,6 +89,11 @@ test('takes at most a thousand accounts from a list, even if the main one comes 
 })
 
 test('keeps folders that aren’t an account', () => {
-  const streams = ['http://a/live/uno/hd/index.m3u8', 'http://a/hls/uno/1.ts', 'http://a/hls/dos/1.ts']
+  const streams = [
+    'http://a/live/uno/hd/index.m3u8',
+    'http://a/hls/uno/1.ts',
+    'http://a/hls/dos/1.ts',
+    'http://a/media/movie/Acci%F3n/uno/1.mp4',
+  ]
   expect(importsOf()(...streams)).toEqual(streams)
 })
