@@ -8,8 +8,8 @@ import { damagePage, items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import { saveWatchProgress } from './watchHistory'
 
-/** A store with some unreadable items. */
-async function openDamagedStore() {
+/** A store with some unreadable items. Those that meet the SQL condition `favorites` are marked. */
+async function openDamagedStore(favorites = 'false') {
   const store = await openTestStore()
   const { provider, secrets, storeOptions } = store
   const replaceAll = async (firstName = 'Film 1') => {
@@ -20,6 +20,7 @@ async function openDamagedStore() {
     await writer.close()
   }
   await replaceAll()
+  store.connection.run(`UPDATE StreamItem SET isFavorite = 1 WHERE ${favorites}`)
   damagePage(storeOptions.file, 'StreamItem')
 
   // Needed because the first connection still has the intact pages in memory.
@@ -44,10 +45,17 @@ test('asks to reload a list with damaged items, which repairs it', async () => {
 })
 
 test('a favourite with a new name stays marked when its damaged list is reloaded', async () => {
-  const { connection, replaceAll, readAll } = await openDamagedStore()
-  connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = (SELECT min(id) FROM StreamItem)')
+  const { replaceAll, readAll } = await openDamagedStore('id = (SELECT min(id) FROM StreamItem)')
   await replaceAll('Film 1 4K')
   expect((await readAll()).filter(item => item.isFavorite).map(({ name }) => name)).toEqual(['Film 1 4K'])
+})
+
+test('reloads a list although some of its favourites are damaged, and keeps the others', async () => {
+  const { replaceAll, readAll } = await openDamagedStore('id % 10 = 0')
+  await replaceAll()
+  const marked = (await readAll()).filter(item => item.isFavorite)
+  expect(marked.length).toBeGreaterThan(290)
+  expect(marked.length).toBeLessThan(300)
 })
 
 const film = { type: 'movie', name: 'Norte'.repeat(30), position: 0, duration: 0 } as const
