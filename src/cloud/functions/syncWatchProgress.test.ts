@@ -19,13 +19,19 @@ test('keeps the latest progress of each title', async () => {
   // A device whose clock is a day ahead doesn't prevent later updates from others.
   await session.call('syncWatchProgress', { items: [item(Date.now() + 86_400_000, 10, 'e2')] })
   await session.call('syncWatchProgress', { items: [item(Date.now(), 20, 'e2')] })
+  // Nor does progress that an earlier version stored with such a time.
+  await session.call('syncWatchProgress', { items: [item(4, 40, 'e3')] })
+  const postpone = `UPDATE Document SET fields = json_set(fields, '$.updatedAtMs', ?)
+    WHERE fields ->> 'episodeId' = 'e3'`
+  cloud.db.prepare(postpone).run(Date.now() + 86_400_000)
+  await session.call('syncWatchProgress', { items: [item(Date.now(), 50, 'e3')] })
 
   const kept = cloud.db
     .prepare('SELECT fields FROM Document WHERE owner = ?')
     .pluck()
     .all(user.uid) as string[]
   const positions = kept.map(fields => JSON.parse(fields).lastPosition)
-  expect(positions.sort()).toEqual([120, 20, 90])
+  expect(positions.sort()).toEqual([120, 20, 50, 90])
 
   for (const payload of [null, { items: 'all' }, { items: [5] }, { items: Array(101).fill(item(1, 1)) }]) {
     await expect(session.call('syncWatchProgress', payload)).rejects.toMatchObject({

@@ -21,7 +21,9 @@ export const syncWatchProgress: CloudFunction = async (payload, { uid, transacti
   await transaction(own => {
     for (const item of watched) {
       const path = `users/${uid}/watch_progress/${idOf(item)}`
-      if (timeOf(own.read(path)) <= timeOf(item)) own.set(path, item, false)
+      const storedAt = timeOf(own.read(path))
+      // Progress stored by earlier versions may be dated in the future.
+      if (storedAt <= timeOf(item) || storedAt > Date.now()) own.set(path, item, false)
     }
   })
 }

@@ -44,7 +44,7 @@ export function accountInAddress(address: string): Account | undefined {
     url.pathname.match(/\/(?:live|movie|series)\/([^/]+)\/([^/]+)\/\d+(?:\.\w+)?$/i)
   const candidates = [
     [url.searchParams.get('username'), url.searchParams.get('password')],
-    [decoded(inPath?.[1]), decoded(inPath?.[2])],
+    [accountPart(inPath?.[1]), accountPart(inPath?.[2])],
     [decoded(url.username), decoded(url.password)],
   ]
   for (const [user, password] of candidates) {
@@ -181,6 +181,15 @@ export function decoded(value: string | undefined) {
   } catch {
     return value
   }
+}
+
+/**
+ * Decodes a folder that may be a user name or password. Undefined if the folder isn't UTF-8, as in "Acci%F3n": requests
+ * couldn't contain it unchanged.
+ */
+function accountPart(folder: string | undefined) {
+  const text = decoded(folder)
+  return text === folder && /%[\da-f]{2}/i.test(text ?? '') ? undefined : text
 }
 
 function parsed(address: string): URL | undefined {

@@ -148,6 +148,13 @@ test.each<[string, string, string[], string[], string]>([
     '/Uno missing:live:Uno:http:__tv.example_1',
   ],
   [
+    'has a new name, and all channels have new numbers',
+    'Cine/Norte 1',
+    ['Cine/Norte 1', 'Cine/Sur 2', 'TV/Uno 3', 'TV/Dos 4', 'TV/Tres 5'],
+    ['Cine/Norte 4K 1', 'Cine/Sur 2', 'TV/Uno 13', 'TV/Dos 14', 'TV/Tres 15'],
+    'Cine/Norte 4K 1',
+  ],
+  [
     'gets a name that already existed',
     'TV/La 1 1',
     ['TV/La 1 1', 'TV/La 1 HD 2'],
@@ -195,12 +202,17 @@ test.each<[string, string, string[], string[], string]>([
 })
 
 test.each([
-  ['its provider has moved', ['Sur', 'Este'], `${moved}/1.mp4`],
-  ['it is another provider’s list', ['Este', 'Sur'], undefined],
-  ['nothing else is in both lists', ['Oeste', 'Centro'], undefined],
-])('the same place on another server when %s', (_, others, url) => {
+  ['its provider has moved', ['Norte 4K', 'Sur', 'Este'], `${moved}/1.mp4`],
+  [
+    'its provider has moved and renamed everything',
+    ['ES| Norte 4K', 'ES| Sur', 'ES| Este'],
+    `${moved}/1.mp4`,
+  ],
+  ['it is another provider’s list', ['Norte 4K', 'Este', 'Sur'], undefined],
+  ['it is another provider’s list without any of the titles', ['Oeste', 'Centro', 'Isla'], undefined],
+])('the same place on another server when %s', (_, names, url) => {
   const before = ['Norte', 'Sur', 'Este'].map((name, i) => listed(`Cine/${name} ${account}/${i + 1}.mp4`))
-  const now = ['Norte 4K', ...others].map((name, i) => listed(`Cine/${name} ${moved}/${i + 1}.mp4`))
+  const now = names.map((name, i) => listed(`Cine/${name} ${moved}/${i + 1}.mp4`))
   const list = new RenewedList({ now, namesakes: () => ({ before, now }) })
   expect(list.follow(before[0]!).item?.url).toBe(url)
 })

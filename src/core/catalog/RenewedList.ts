@@ -1,4 +1,6 @@
 import { placeInList, serverOf } from '../addresses/accounts'
+import { readName } from '../titles/readName'
+import { titleKey } from '../titles/sameTitle'
 import type { StreamItem, StreamType } from './streamItem'
 
 /** What distinguishes an item from the others in its list. */
@@ -41,8 +43,8 @@ export class RenewedList<Item extends ListedItem> {
   readonly #places = new Map<string, Item[]>()
   readonly #readNamesakes: Renewal<Item>['namesakes']
   #namesakes?: Record<'before' | 'now', NamedItems<ListedItem>>
-  /** Results of `#hasKeptPlaces`, by server of the old list. */
-  readonly #keptPlaces = new Map<string | undefined, boolean | undefined>()
+  /** Results of `#hasKeptPlaces`, by kind of item and server of the old list. */
+  readonly #keptPlaces = new Map<string, boolean | undefined>()
 
   constructor({ now, namesakes }: Renewal<Item>) {
     this.#now = new NamedItems(now)
@@ -82,7 +84,7 @@ export class RenewedList<Item extends ListedItem> {
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
-    if (this.#hasKeptPlaces(serverOf(remembered.url)) === false) return false
+    if (this.#hasKeptPlaces(there.type, serverOf(remembered.url)) === false) return false
     // A channel at the same address counts as renamed even if the old list had its new name at another address:
     // channels for single events swap names from one day to the next.
     if (there.type === 'live') return true
@@ -97,28 +99,33 @@ export class RenewedList<Item extends ListedItem> {
     const items = preferring(this.#places.get(placeInList(address)) ?? [], hasName)
     const server = serverOf(address)
     // An item on another server only counts if most titles have kept their `placeInList` there: otherwise, the new list
-    // is probably another provider's.
-    const isSameList = (item: Item) => serverOf(item.url) === server || this.#hasKeptPlaces(server)
+    // is probably another provider's. If the provider has renamed all titles, its own title decides.
+    const isSameList = (item: Item) =>
+      serverOf(item.url) === server ||
+      (this.#hasKeptPlaces(item.type, server) ?? titleOf(item) === titleOf(remembered))
     return items.find(item => addressOf(item) === address) ?? items.find(isSameList)
   }
 
   /**
    * Whether most titles that the old list had on this server have the same `placeInList` in the new list, even if they
    * are on another server now. If not, the provider has renumbered its titles, or the new list is another provider's.
-   * Undefined if there is nothing to compare.
+   * Only compares items of the same type, because a provider may renumber its channels, but not its films. Undefined if
+   * there is nothing to compare.
    */
-  #hasKeptPlaces(server: string | undefined): boolean | undefined {
-    if (!this.#keptPlaces.has(server)) this.#keptPlaces.set(server, this.#compare(server))
-    return this.#keptPlaces.get(server)
+  #hasKeptPlaces(type: StreamType, server: string | undefined): boolean | undefined {
+    const key = `${type} ${server}`
+    if (!this.#keptPlaces.has(key)) this.#keptPlaces.set(key, this.#compare(type, server))
+    return this.#keptPlaces.get(key)
   }
 
-  #compare(server: string | undefined): boolean | undefined {
+  #compare(type: StreamType, server: string | undefined): boolean | undefined {
     const { before, now } = this.#lists
     let [kept, left] = [0, 0]
     for (const [item, ...others] of before.byName()) {
       const [present, ...copies] = now.called(item)
       // Skips names that occur more than once in either list, because it isn't clear which item is which.
-      if (!present || others.length || copies.length || serverOf(item.url) !== server) continue
+      if (!present || others.length || copies.length) continue
+      if (item.type !== type || serverOf(item.url) !== server) continue
       if (placeInList(present.url) === placeInList(item.url)) kept++
       else left++
     }
@@ -186,6 +193,8 @@ const namedPlace = ({ type, name, url }: ListedItem) => `${type} ${placeInList(u
 /** An address that leads nowhere. It differs for each missing item, even for a film and a series with the same name. */
 const missingAddress = ({ type, name, url }: RememberedItem) =>
   `missing:${[type, name.trim(), url.trim()].join(':').replace(/[/@]/g, '_')}`
+
+const titleOf = ({ name }: Pick<StreamItem, 'name'>) => titleKey(readName(name).title)
 
 const addressOf = ({ url }: Pick<StreamItem, 'url'>) => url.trim()
 

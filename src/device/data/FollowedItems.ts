@@ -46,6 +46,10 @@ export class FollowedItems {
   readonly #places = new Set<string>()
   /** Ids of the new items that have the name or place of a remembered item. */
   readonly #met: number[] = []
+  /** The favourites when the import began, except damaged ones. */
+  #favorites: RememberedItem[] = []
+  /** Set this if not all old items can be read. Remembered items are then looked up only in the new list. */
+  isOldListDamaged = false
 
   constructor(connection: Connection, providerId: number, types: readonly StreamType[]) {
     this.#connection = connection
@@ -58,10 +62,9 @@ export class FollowedItems {
    * outside the store. Call this before the new items arrive.
    */
   begin(others: readonly RememberedItem[]) {
-    const { favorites, watched, kept } = this.#remembered(
-      currentEditions(this.#connection, this.#providerId),
-      others,
-    )
+    const editions = currentEditions(this.#connection, this.#providerId)
+    this.#favorites = rememberedFavorites(this.#connection, this.#providerId, editions, { skipDamaged: true })
+    const { favorites, watched, kept } = this.#remembered(this.#favorites, others)
     for (const { name, url } of [...favorites, ...watched, ...kept]) {
       this.#names.add(name.trim())
       this.#places.add(placeInList(url))
@@ -78,13 +81,17 @@ export class FollowedItems {
    * the `others`.
    */
   follow(old: readonly number[], shown: readonly number[], others: readonly RememberedItem[]): ItemMove[] {
-    const { favorites, watched, kept } = this.#remembered(old, others)
+    const marked = this.isOldListDamaged
+      ? this.#favorites
+      : rememberedFavorites(this.#connection, this.#providerId, old)
+    const { favorites, watched, kept } = this.#remembered(marked, others)
     const remembered = [...favorites, ...watched, ...kept]
     const now = this.#listedNow(shown, remembered)
     const namesakes = () => {
-      const names = [...remembered, ...now, ...sampleOf(this.#connection, old)]
+      const readable = this.isOldListDamaged ? [] : old
+      const names = [...remembered, ...now, ...sampleOf(this.#connection, readable)]
       const called = (editions: readonly number[]) => listedCalled(this.#connection, editions, names)
-      return { before: called(old), now: called(shown) }
+      return { before: called(readable), now: called(shown) }
     }
     const list = new RenewedList({ now, namesakes })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
@@ -93,10 +100,10 @@ export class FollowedItems {
     return follow(kept).map(({ from, to: { url, name } }) => ({ from, to: { url, name } }))
   }
 
-  #remembered(editions: readonly number[], others: readonly RememberedItem[]) {
+  #remembered(favorites: readonly RememberedItem[], others: readonly RememberedItem[]) {
     const isRenewed = ({ type }: RememberedItem) => type === undefined || this.#types.includes(type)
     return {
-      favorites: rememberedFavorites(this.#connection, this.#providerId, editions).filter(isRenewed),
+      favorites: favorites.filter(isRenewed),
       watched: watchedItems(this.#connection, this.#providerId).filter(isRenewed),
       kept: others.filter(isRenewed),
     }

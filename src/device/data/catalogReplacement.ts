@@ -6,7 +6,7 @@ import { FollowedItems, type ItemKeeper } from './FollowedItems'
 import { log } from './log'
 import { deleteRetiredStreams } from './retiredStreams'
 import { refuseOnFullDisk, refuseTooMuch } from './room'
-import { isDatabaseFullError } from './storeErrors'
+import { isCorruptStoreError, isDatabaseFullError } from './storeErrors'
 
 interface ReplacementOptions {
   providerId: number
@@ -95,7 +95,7 @@ export class CatalogReplacement {
   async #show() {
     const editions = this.#ids()
     const kept = await this.#keptItems()
-    const moves = await this.#connection.writeTxn(() => {
+    const show = () => {
       const isThere = this.#connection.get('SELECT 1 FROM IptvProvider WHERE id = ?', this.#providerId)
       if (!isThere) throw new Error(`The provider ${this.#providerId} was deleted during its import.`)
       const old = this.#connection.all<{ id: number }>(
@@ -115,6 +115,12 @@ export class CatalogReplacement {
       }
       refuseTooMuch(this.#connection)
       return this.#followed.follow(replaced, editions, kept)
+    }
+    const moves = await this.#connection.writeTxn(show).catch(error => {
+      // Damaged old items mustn't stop the import, because it replaces them.
+      if (!isCorruptStoreError(error)) throw error
+      this.#followed.isOldListDamaged = true
+      return this.#connection.writeTxn(show)
     })
     this.#isShown = true
     await this.#keeper

@@ -3,6 +3,7 @@ import type { FavoriteMoves } from '../../core/userPreferences'
 import type { FavoriteItem } from './api'
 import type { Connection } from './connection'
 import { isShown, numbersOf } from './editions'
+import { isCorruptStoreError } from './storeErrors'
 import { listedItems, typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
@@ -48,14 +49,29 @@ interface MissingFavorite extends Pick<ListedItem, 'url' | 'name'> {
   categoryName: string | null
 }
 
-/** The favourites in these editions, and those missing from the list. */
+/**
+ * The favourites in these editions, and those missing from the list. With `skipDamaged`, leaves out damaged items
+ * instead of failing. Don't set it in a write transaction, which can't continue after such an error.
+ */
 export function rememberedFavorites(
   connection: Connection,
   providerId: number,
   editions: readonly number[],
+  { skipDamaged = false } = {},
 ): RememberedItem[] {
   const condition = 'isFavorite = 1 AND StreamItem.id BETWEEN ? AND ?'
-  const listed = editions.flatMap(edition => listedItems(connection, condition, ...numbersOf(edition)))
+  const read = (first: number, last = first): RememberedItem[] => {
+    try {
+      return listedItems(connection, condition, first, last)
+    } catch (error) {
+      if (!skipDamaged || !isCorruptStoreError(error)) throw error
+      if (first === last) return []
+      // This only reads an index.
+      const ids = connection.all<{ id: number }>(`SELECT id FROM StreamItem WHERE ${condition}`, first, last)
+      return ids.flatMap(({ id }) => read(id))
+    }
+  }
+  const listed = editions.flatMap(edition => read(...numbersOf(edition)))
   const sql = 'SELECT url, name, type, categoryName FROM MissingFavorite WHERE providerId = ?'
   const missing = connection
     .all<MissingFavorite>(sql, providerId)

@@ -19,23 +19,17 @@ export function mendTables(db: Database.Database) {
     for (const { table, rows } of damaged) makeAnew(db, table, rows)
   }
   try {
-    try {
-      makeAllAnew()
-    } catch (error) {
-      if (!isCorruptStoreError(error)) throw error
-      log(`free pages of the store are damaged, too, so it is rewritten: ${error}`)
-      // `VACUUM` only copies the pages in use. It fails if any of those is damaged.
-      for (const { table } of damaged) removeTable(db, table)
-      db.exec('VACUUM')
-      makeAllAnew()
-    }
-    for (const { table, rows } of damaged) log(`${table} was damaged, recovered ${rows.length} rows`)
+    makeAllAnew()
   } catch (error) {
-    // Damage is only logged: if this error were thrown, the whole store would be replaced, although its lists are
-    // intact.
     if (!isCorruptStoreError(error)) throw error
-    log(`${damaged.map(({ table }) => table).join(', ')} could not be repaired: ${error}`)
+    log(`free pages of the store are damaged, too, so it is rewritten: ${error}`)
+    // `VACUUM` only copies the pages in use. If any of those is damaged, it fails, and so does this function: without
+    // these tables, no list could ever be imported again, so the store has to be replaced.
+    for (const { table } of damaged) removeTable(db, table)
+    db.exec('VACUUM')
+    makeAllAnew()
   }
+  for (const { table, rows } of damaged) log(`${table} was damaged, recovered ${rows.length} rows`)
 }
 
 /** Whether the table exists. It may be missing if the player was killed while repairing it. */

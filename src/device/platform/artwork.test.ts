@@ -43,6 +43,7 @@ beforeEach(async () => {
     else if (request.url === '/page.jpg') answer.end('<html>')
     else if (request.url === '/half.jpg') answer.end(poster.subarray(0, poster.length / 2))
     else if (request.url === '/cut.jpg' && asked.length === 1) request.socket.destroy()
+    else if (request.url!.startsWith('/reset')) request.socket.destroy()
     else if (request.url === '/gone.jpg') answer.writeHead(404).end(poster)
     else answer.end(request.url!.endsWith('.png') ? logo : poster)
   })
@@ -119,6 +120,12 @@ test('requests a picture again soon if its server was unreachable', async () => 
   expect((await get('/cut.jpg')).status).toBe(200)
   const order = { id: 0, address: 'http://nowhere.invalid/a.jpg', width: 300, path: `${folder}/a` }
   expect(await maker.make(order)).toEqual({ failure: 'unreachable' })
+})
+
+test('shows a server’s other pictures although it breaks off some', async () => {
+  const { get } = await artworkDevice()
+  for (const name of ['/reset1.jpg', '/reset2.jpg', '/reset3.jpg']) expect((await get(name)).status).toBe(404)
+  expect((await get('/good.jpg')).status).toBe(200)
 })
 
 test('a slow picture frees its connection and is available a little later', async () => {

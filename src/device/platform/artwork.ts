@@ -2,13 +2,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { log } from '../../core/log'
 import { addressOnTheWire } from './accounts'
 import { type ArtworkFiles, artworkKey } from './artworkFiles'
-import type { PictureSource } from './pictureMaker'
+import type { PictureFailure, PictureSource } from './pictureMaker'
 
-/**
- * How long to wait before requesting a picture again after a failure: `broken` if the response wasn't a picture,
- * `unreachable` if the server didn't answer.
- */
-const missingMs = { broken: 10 * 60_000, unreachable: 30_000 }
+/** How long to wait before requesting a picture again after a failure. */
+const missingMs: Record<PictureFailure, number> = { broken: 10 * 60_000, cut: 30_000, unreachable: 30_000 }
 
 /** After this many pictures in a row without an answer from their host, requests no longer wait for it. */
 const failuresOfSilentHost = 3
@@ -149,10 +146,11 @@ export class Artwork {
     return (this.#missingUntil.get(keyOrHost) ?? 0) > Date.now()
   }
 
-  #noteMissing(key: string, host: string, failure: keyof typeof missingMs) {
+  #noteMissing(key: string, host: string, failure: PictureFailure) {
     if (this.#missingUntil.size > 20_000) this.#missingUntil.clear()
     this.#missingUntil.set(key, Date.now() + missingMs[failure])
-    if (failure === 'broken') return
+    // A server that closes some connections still answers others.
+    if (failure !== 'unreachable') return
     this.#noteSilence(host)
     if (this.#isSilent(host)) this.#missingUntil.set(host, Date.now() + missingMs.unreachable)
   }

@@ -16,15 +16,19 @@ export interface PictureOrder {
   path: string
 }
 
-/** `broken`: no picture at the address. `unreachable`: its server didn't answer, or the request was cancelled. */
-export type MadePicture = { content: Uint8Array } | { failure: 'broken' | 'unreachable' }
+/**
+ * `broken`: no picture at the address. `cut`: its server closed the connection. `unreachable`: its server didn't answer,
+ * or the request was cancelled.
+ */
+export type PictureFailure = 'broken' | 'cut' | 'unreachable'
+export type MadePicture = { content: Uint8Array } | { failure: PictureFailure }
 
 export interface PictureSource {
   make(order: PictureOrder): Promise<MadePicture>
   cancel(id: number): Promise<void>
 }
 
-const unreachable: readonly HttpErrorKind[] = ['offline', 'host', 'connection', 'cut', 'timeout']
+const unreachable: readonly HttpErrorKind[] = ['offline', 'host', 'connection', 'timeout']
 
 /** Fetches pictures and scales them down. */
 export class PictureMaker extends RpcTarget implements PictureSource {
@@ -40,8 +44,8 @@ export class PictureMaker extends RpcTarget implements PictureSource {
       await keep(path, content)
       return { content }
     } catch (error) {
-      const isUnreachable = !(error instanceof HttpError) || unreachable.includes(error.kind)
-      return { failure: isUnreachable ? 'unreachable' : 'broken' }
+      if (!(error instanceof HttpError) || unreachable.includes(error.kind)) return { failure: 'unreachable' }
+      return { failure: error.kind === 'cut' ? 'cut' : 'broken' }
     } finally {
       this.#orders.delete(id)
     }

@@ -71,7 +71,29 @@ test('keeps all accounts out of a list merged from many, even those that share a
   expect(read(...streams)).toEqual(stored.slice(0, 99))
 })
 
+test('keeps an account with Base64 out of addresses that aren’t streams', () => {
+  const accounts = new ListAccounts(7, `${plain}?username=ZXZh=&password=ZmFybw==`)
+  const address = 'http://a/timeshift/ZXZh=/ZmFybw==/60/1.ts'
+  expect(accounts.hide(address)).toBe('http://a/timeshift/@7:user/@7:password/60/1.ts')
+})
+
+test('takes at most a thousand accounts from a list, even if the main one comes late', () => {
+  const accounts = new ListAccounts(7, `${plain}?username=eva&password=faro`)
+  const hideMany = (user: string) => {
+    for (let i = 0; i < 1000; i++) accounts.hide(`http://a/live/${user}${i}/norte/1.ts`)
+  }
+  hideMany('hugo')
+  accounts.hide('http://a/live/eva/sur/1.ts')
+  hideMany('ana')
+  expect(Object.keys(accounts.account!.others!)).toHaveLength(999)
+})
+
 test('keeps folders that aren’t an account', () => {
-  const streams = ['http://a/live/uno/hd/index.m3u8', 'http://a/hls/uno/1.ts', 'http://a/hls/dos/1.ts']
+  const streams = [
+    'http://a/live/uno/hd/index.m3u8',
+    'http://a/hls/uno/1.ts',
+    'http://a/hls/dos/1.ts',
+    'http://a/media/movie/Acci%F3n/uno/1.mp4',
+  ]
   expect(importsOf()(...streams)).toEqual(streams)
 })

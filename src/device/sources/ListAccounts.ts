@@ -61,7 +61,8 @@ export class ListAccounts {
   hide(address: string, part = address): string {
     const found = accountOfStream(address) ?? this.#accountInFolders(address)
     if (found) return this.#hiderOf(found, address)?.hide(part) ?? part
-    for (const word of address.split(/[/?&=]/)) {
+    // A user name or password may contain "=", as in Base64.
+    for (const word of address.split(/[/?&]|\b(?:username|password)=/)) {
       for (const hider of this.#hidersOf.get(decoded(word)!) ?? []) {
         const hidden = hider.hide(part)
         if (hidden !== part) return hidden
@@ -111,7 +112,7 @@ export class ListAccounts {
       return this.#newHider(found)
     }
     // The addresses of accounts beyond the limit keep their user name and password.
-    if (this.#hiders.size === mostAccounts) return undefined
+    if (this.#hiders.size >= mostAccounts) return undefined
     const name = this.#freeNameOf(found)
     const isKnownAsOther = this.#before?.others?.[name] !== undefined && nameOf(this.#before) !== name
     if (!this.#main && !isKnownAsOther) return this.#takeAsMain(found)
