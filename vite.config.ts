@@ -9,7 +9,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
       checks: { pluginTimings: false },
-      // Otherwise they would be a fifth of the first script; a separate file loads in parallel.
+      // Otherwise the icons would be a fifth of the first script; a separate file loads in parallel.
       output: { codeSplitting: { groups: [{ name: 'icons', test: /icons\/outlines/ }] } },
     },
   },

@@ -171,7 +171,7 @@ async function measurePictures(
   }
 }
 
-/** Keeps importing a list of 300,000 items, in a separate process. */
+/** Keeps importing a list of 310,000 items, in a separate process. */
 async function importAllTheTime() {
   const world = await startWorld()
   const { server, user, password } = world.large.account

@@ -22,7 +22,7 @@ takeTemporaryFolder()
 
 const json = args.includes('--json')
 const wanted = args.filter(arg => arg !== '--json')
-// Bundles all files in bench/, because some benchmarks start others as separate processes.
+// Bundles all files in bench/, because some benchmarks start other files there as separate processes.
 const programs = readdirSync(join(root, 'bench')).filter(file => file.endsWith('.ts'))
 const out = join(root, 'dist/bench')
 await bundleForNode(

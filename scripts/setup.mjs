@@ -36,7 +36,7 @@ export function refuseLostOptions(command, names) {
 }
 
 const emulator = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
-/** Path of the Firestore emulator, which comes with the Google Cloud CLI; undefined without it. */
+/** Path of the Firestore emulator, an optional component of the Google Cloud CLI; undefined if it isn't installed. */
 export const firestoreEmulator = isThere(emulator) ? emulator : undefined
 
 /**
@@ -81,7 +81,8 @@ export async function takeTurn(work = 'setup') {
 }
 
 /**
- * Installs the npm packages in the lock file, unless exactly those are installed and work with this version of Node.
+ * Installs the npm packages in the lock file, unless exactly those are installed. If those don't work with this version
+ * of Node, rebuilds them.
  */
 export async function installPackages() {
   if (!arePackagesInstalled()) {

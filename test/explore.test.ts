@@ -106,7 +106,7 @@ test('a tablet shows titles by genre, and keeps the query and its results when r
   expect(await window.getByPlaceholder('Filtrar...').inputValue()).toBe('orilla')
 })
 
-test('asks for a key, offers a copied one once, then uses it for three searches a minute, and none for the others', async () => {
+test('asks for a key, offers a copied one once, then uses it for at most three searches a minute', async () => {
   await openSection('phone')
   await text(/^IA no disponible\. Añade tu clave/).waitFor(patience)
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])

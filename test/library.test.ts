@@ -183,7 +183,7 @@ test('keeps the season and the episode in view when a tablet is rotated', async 
   await titlePage().getByLabel('Volver').tap()
 })
 
-test('a tablet shows the seasons beside the list, and an error if their server doesn’t respond', async () => {
+test('a tablet shows the seasons beside the list, and an error if they can’t be loaded', async () => {
   await page.setViewportSize(screens.tablet.viewport)
   await openEverything('Series', 'series')
   const restore = world.spoil('get_series_info', { status: 500 })

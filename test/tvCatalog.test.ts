@@ -244,7 +244,7 @@ test('the seasons and episodes of a series are shown beside it, one key away', a
   await go('Escape', 'tv_sr_grid_0')
 })
 
-test('the next start shows a favourite group, and the focus moves there and not to all channels', async () => {
+test('the next start shows the last group, and the focus moves there and not to all channels', async () => {
   const { go, press, holdOk, focusComesTo } = remote
   const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).dataset.focus)
   const startAgain = async () => {

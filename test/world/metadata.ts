@@ -3,7 +3,7 @@ import { artReply } from './art'
 import art from './art/index.json'
 import { type Call, json, type Reply, type Service } from './server'
 
-/** Key for the movie-metadata service, which knows every title of the ordinary provider. */
+/** Key for the movie-metadata service, which knows every title of the ordinary provider except the adult films. */
 export const metadataKey = '00000000000000000000000000000000'
 
 type Kind = 'movie' | 'tv'

@@ -1,7 +1,10 @@
 import { artAddress } from './art'
 import type { Channel, Film, Group, Show } from './catalog'
 
-/** Seconds since 1970, as a string. Items are added an hour apart, so that "newest first" gives a definite order. */
+/**
+ * Seconds since 1970, as a string. Items are added an hour apart, so that "newest first" gives a definite order, except
+ * in large catalogs: the times repeat after 1,000 items.
+ */
 const addedAt = (id: number) => String(1_760_000_000 + (id % 1000) * 3600)
 
 export function categoryRecord({ id, name }: Group) {

@@ -108,7 +108,7 @@ test.each(['ts', 'm3u8'])(
 )
 
 test(
-  'a rude provider refuses a second stream while the first is open, and states no lengths',
+  'a rude provider refuses a second stream while the first is open, and sends HLS without lengths',
   async () => {
     const first = await fetch(streamUrl(world.rude, 'movie', '2901.mp4'))
     expect(await statusOf(streamUrl(world.rude, 'live', '1001.ts'))).toBe(403)

@@ -23,8 +23,8 @@ export interface Account {
    */
   rude?: boolean
   /**
-   * Behaves like older server software: see older.ts. Sends channels only as m3u8, and lists film extensions as ".mp4"
-   * or "" instead of "mp4".
+   * Behaves like older server software: see older.ts. Sends channels only as m3u8, and lists the extensions of films as
+   * ".mkv" instead of "mkv", and as "" instead of "mp4".
    */
   older?: boolean
   /** The account has expired: its streams are refused, although its lists still load. */
@@ -65,8 +65,8 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
 }
 
 /**
- * Makes a rude provider refuse a second stream until the first has ended, not counting HLS playlists. Also makes older
- * servers refuse channels as .ts.
+ * Makes a rude provider refuse a second stream until the first has ended, not counting channels played as HLS. Also
+ * makes older servers refuse channels as .ts.
  */
 function oneAtATime(answer: AccountService): AccountService {
   return (account, call) => {
@@ -127,7 +127,7 @@ function playerApi(account: Account, { query, origin }: Call): Reply {
 export const signIn = (account: Account, origin: string): Reply =>
   json({ user_info: userInfo(account), server_info: serverInfo(origin) })
 
-/** Sends a JSON array record by record, so that the first of 200,000 records arrive immediately. */
+/** Sends a JSON array while creating its records, so that the first of 200,000 arrive immediately. */
 function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, flawed = false): Reply {
   function* records() {
     for (const item of items) yield recordOf(item)

@@ -7,7 +7,7 @@ export interface MediaPlayer {
   load(address: string, options: LoadOptions): Promise<void>
   /** Stops waiting for a pending `load`, which then fails with the given reason, by default `LoadReplaced`. */
   cancelLoad(reason?: Error): void
-  /** Stops the current stream without any further events. */
+  /** Stops the current stream. No events follow, except that buffering ends. */
   stop(): void
   set(property: string, value: string): Promise<unknown>
   play(): void

@@ -57,7 +57,7 @@ export class PlaybackEngine {
   #muted = false
   #rate = 1
   #isPaused = false
-  /** True while the window is hidden. */
+  /** True while streams must pause because the window is hidden. False if they may continue, for example as audio. */
   #isHeld = false
   /**
    * The last position reported by the media engine, if any. After a jump, the snapshot already shows the requested one.

@@ -42,8 +42,8 @@ export interface PlayerControllerApi extends Disposable {
   play(): Promise<void>
   pause(): Promise<void>
   /**
-   * `hold(true)` pauses playback, even for streams opened later: used while the window is hidden. `hold(false)` resumes
-   * it, unless the viewer had paused.
+   * `hold(true)` pauses playback, even for streams opened later: used while the window is hidden, unless streams may
+   * continue there, for example as audio. `hold(false)` resumes playback, unless the viewer had paused.
    */
   hold(isHeld: boolean): Promise<void>
   /** Films and episodes only. */

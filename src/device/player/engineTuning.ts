@@ -1,6 +1,9 @@
 import type { PlaybackContentType } from '../../core/player/playback'
 
-/** Reopens an endless stream when its connection breaks, and also when its server ends it normally. */
+/**
+ * Reopens an endless stream when its connection breaks or its server closes it. Only the regular end of a chunked
+ * response ends the stream.
+ */
 const reconnecting = 'reconnect=1,reconnect_streamed=1,reconnect_on_network_error=1,reconnect_delay_max=10'
 
 /**
