@@ -332,6 +332,22 @@ test('a jump while a film is still loading counts from where it resumes', async 
   expect(screen.takeAsked()).toEqual(['open film.mkv 90000', 'seek 100000'])
 })
 
+test('a jump right after a film was restarted counts from its start', async () => {
+  const screen = await TestScreen.playing(film)
+  const { player, state, clock } = screen
+  await screen.wait(60)
+  player.seek = async positionMs => {
+    await undefined
+    // This position was already on its way to the page.
+    player.tell({ positionMs: player.state.positionMs + 250 })
+    player.tell({ positionMs })
+  }
+  await state.run.restartFromBeginning()
+  state.seekSteps.addSeekStep(true)
+  await clock.advanceSettled(800)
+  expect(player.state.positionMs).toBe(10_000)
+})
+
 describe('the next episode', () => {
   test('starts after a countdown, in the same player and with its own progress', async () => {
     const screen = await TestScreen.playing(episode)
