@@ -86,6 +86,26 @@ test('controls that appear under a resting mouse hide automatically', async () =
   await close.waitFor(patience)
 })
 
+test('the controls stay while the mouse holds the seek bar', async () => {
+  await openPhone()
+  await page.start({ type: 'movie', film: items.film }, { from: 'start' })
+  await page.isPlaying()
+  const { mouse, clock } = page.window
+  await clock.install()
+  await page.shown(page.control('Pausa'))
+  const { x, y, height } = (await page.window.getByRole('slider', { name: 'Posición' }).boundingBox())!
+  await mouse.move(x + 100, y + height / 2)
+  await mouse.down()
+  await mouse.move(x + 200, y + height / 2, { steps: 4 })
+  await clock.fastForward(20_000)
+  // The controls would disappear with the next frame.
+  await page.window.evaluate(() => new Promise(requestAnimationFrame))
+  expect(await page.control('Cerrar').isVisible()).toBe(true)
+  await mouse.up()
+  await clock.fastForward(20_000)
+  await page.control('Cerrar').waitFor({ ...patience, state: 'detached' })
+})
+
 test('a film stops at its end and counts as finished', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 599 })

@@ -370,6 +370,9 @@ export class ScreenPlayback {
    * this when a stream doesn't start.
    */
   checkAccount() {
+    // Until the stream has been requested, only this device is slow. An error would let the viewer retry, which would
+    // create a second player.
+    if (!this.hasOpened) return
     void this.account.ask(this.isLive ? this.channel?.providerId : this.providerId)
   }
 

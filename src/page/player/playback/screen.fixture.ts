@@ -205,6 +205,9 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
 
   accountProblem: AccountProblem | undefined = undefined
 
+  /** Replace this to simulate an earlier stream that takes a while to close. */
+  othersClosed = async () => {}
+
   /** False simulates a missing media engine. */
   canCreatePlayers = true
 
@@ -213,7 +216,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     fullScreen: this.fullScreen,
     clock: this.clock,
     createPlayer: async () => this.#newPlayer(),
-    othersClosed: async () => {},
+    othersClosed: () => this.othersClosed(),
     accountProblem: async () => this.accountProblem,
     saveWatchProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     saveProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
