@@ -52,6 +52,7 @@ const types = {
 /** The library's functions. Throws if it isn't installed, and retries at the next call. */
 export const libmpv = lazily(() => {
   const library = loadLibrary('The media engine libmpv', 'libmpv.so.2', 'libmpv.so.1')
+  const ownedText = koffi.disposable('str', library.func('void mpv_free(void *data)'))
   return {
     create: library.func('void *mpv_create()'),
     initialize: library.func('int mpv_initialize(void *core)'),
@@ -59,6 +60,7 @@ export const libmpv = lazily(() => {
     errorText: library.func('str mpv_error_string(int error)'),
     requestLog: library.func('int mpv_request_log_messages(void *core, str level)'),
     command: library.func('int mpv_command_async(void *core, uint64 request, const char **words)'),
+    getPropertyNow: library.func('mpv_get_property_string', ownedText, ['void *', 'str']),
     getProperty: library.func('int mpv_get_property_async(void *core, uint64 request, str name, int format)'),
     observe: library.func('int mpv_observe_property(void *core, uint64 request, str name, int format)'),
     addHook: library.func('int mpv_hook_add(void *core, uint64 request, str name, int priority)'),
@@ -86,6 +88,8 @@ type Answered = (error: Error | undefined, answer?: number | string) => void
  * `readEvents` after each ring of the bell.
  */
 export class MpvCore {
+  /** Since version 0.38, `loadfile` takes an index in the playlist before the options. */
+  static #loadsAtIndex: boolean | undefined
   #mpv = libmpv()
   #core: Pointer = this.#mpv.create()
   #requests = new Map<number, Answered>()
@@ -104,6 +108,7 @@ export class MpvCore {
       ),
     )
     core.#check(error, 'start')
+    MpvCore.#loadsAtIndex ??= core.#hasArgument('loadfile', 'index')
     core.#mpv.requestLog(core.#core, 'warn')
     core.#mpv.onWakeup(core.#core, core.bell.function, core.bell.argument)
     return core
@@ -125,7 +130,10 @@ export class MpvCore {
    * identifies the file in events.
    */
   loadFile(address: string, options: string, accepted: (error: Error | undefined, entry: number) => void) {
-    this.#command(['loadfile', address, 'replace', options], (error, entry) => accepted(error, Number(entry)))
+    const index = MpvCore.#loadsAtIndex ? ['-1'] : []
+    this.#command(['loadfile', address, 'replace', ...index, options], (error, entry) =>
+      accepted(error, Number(entry)),
+    )
   }
 
   set(property: string, value: string): Promise<void> {
@@ -174,6 +182,12 @@ export class MpvCore {
     for (const answered of this.#requests.values()) answered(closed())
     this.#requests.clear()
     await new Promise<void>(resolve => this.#mpv.destroy.async(this.#core, () => resolve()))
+  }
+
+  #hasArgument(command: string, argument: string): boolean {
+    const text = this.#mpv.getPropertyNow(this.#core, 'command-list') as string | null
+    const commands: { name: string; args: { name: string }[] }[] = JSON.parse(text ?? '[]')
+    return commands.some(({ name, args }) => name === command && args.some(({ name }) => name === argument))
   }
 
   #command(words: string[], answered: Answered) {
