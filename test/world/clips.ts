@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { artFolder, made, root } from './made'
 
@@ -100,7 +101,11 @@ export async function filmFile(
     'es.srt': subtitles(seconds, time => `[${time}] ¿Oyes eso? Viene del faro.`),
     'en.srt': subtitles(seconds, time => `[${time}] Do you hear that? It comes from the lighthouse.`),
   }
+  // Since version 6 of ffmpeg, the rotation is an option of the input instead of metadata of the output.
+  const isNew =
+    isTurned && Number(/version (\d+)/.exec(execFileSync('ffmpeg', ['-version']).toString())?.[1]) >= 6
   return made(result, texts, [
+    ...(isNew ? ['-display_rotation', '90'] : []),
     ...['-f', 'concat', '-safe', '0', '-i', 'rounds.txt', '-i', 'es.srt', '-i', 'en.srt'],
     ...['-map', '0:v', '-map', '0:a', '-map', '1', '-map', '2'],
     ...[
@@ -114,7 +119,7 @@ export async function filmFile(
     ...['-metadata:s:a:0', 'language=spa', '-metadata:s:a:1', 'language=eng'],
     ...['-metadata:s:s:0', 'language=spa', '-metadata:s:s:1', 'language=eng'],
     ...(extension === 'mp4' && !hasIndexAtEnd ? ['-movflags', '+faststart'] : []),
-    ...(isTurned ? ['-metadata:s:v:0', 'rotate=90'] : []),
+    ...(isTurned && !isNew ? ['-metadata:s:v:0', 'rotate=90'] : []),
     result,
   ])
 }

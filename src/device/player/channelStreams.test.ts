@@ -35,7 +35,8 @@ test.each(['1001.m3u8', '1001'])(
     await media.load(streamOf(world.rude, `live/${file}`), live)
     expect(await media.isSegmentList()).toBe(true)
     await vi.waitFor(() => expect(seen.positions.at(-1)).toBeGreaterThan(6000), patience)
-    expect(world.requests.length - asked).toBeLessThan(30)
+    // The engine repeats the first request until it has read a few kilobytes, up to 22 times.
+    expect(world.requests.length - asked).toBeLessThan(60)
   },
 )
 

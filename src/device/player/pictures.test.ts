@@ -133,7 +133,7 @@ test('keeps the bright parts of an HDR film distinct from white', async () => {
       '-f',
       'lavfi',
       '-i',
-      `${halves},format=yuv420p`,
+      `${halves},format=yuv420p,setparams=color_trc=smpte2084:color_primaries=bt2020:colorspace=bt2020nc`,
       '-t',
       '20',
       '-c:v',
