@@ -137,6 +137,16 @@ describe('zapping', () => {
     expect(state.zapping.banner).toBeUndefined()
   })
 
+  test('goes on from the current channel after an import has changed all addresses', async () => {
+    const zapList = { channels, label: 'TODOS' }
+    const screen = await TestScreen.playing({ ...onAir, zapList })
+    zapList.channels = channels.map(channel => ({ ...channel, url: `tomorrow/${channel.url}` }))
+    screen.replaceChannel(zapList.channels[0]!)
+    screen.state.zapping.zapBy(true)
+    await screen.clock.advanceSettled(10)
+    expect(screen.asked).toEqual(['switch tomorrow/2.ts'])
+  })
+
   test.each([
     [false, ['switch 1.ts']],
     [true, ['switch 2.ts', 'switch 1.ts']],

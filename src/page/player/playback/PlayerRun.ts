@@ -17,7 +17,7 @@ import { ChannelWatch, watchFilm } from './stallWatches'
 /** What every player needs from the rest of the program. */
 export interface PlayerServices extends PlaybackServices {
   fullScreen: FullScreen
-  catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
+  catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites' | 'followItem'>
   /** Saves to the watch history only. */
   saveWatchProgress(record: WatchProgressRecord): Promise<void>
   /** Saves to the watch history and, on phones and tablets, also to the user's account. */
@@ -141,7 +141,7 @@ export class PlayerRun {
   /** Resolves when the first title is playing or has failed. */
   async start() {
     const { playback, zapping } = this
-    const { clock } = this.#services
+    const { clock, catalog } = this.#services
     const { progressIntervalMs, settles, onTitleBegun } = this.#manners
     const followed = [
       reaction(
@@ -168,6 +168,13 @@ export class PlayerRun {
       reaction(
         () => playback.hasBegun && playback.url,
         hasBegun => hasBegun && onTitleBegun?.(),
+      ),
+      // Otherwise, zapping wouldn't find the channel in a list that was imported again.
+      catalog.followItem(
+        () => playback.channel,
+        today => {
+          playback.channel = today
+        },
       ),
     ]
     this.#running.push(

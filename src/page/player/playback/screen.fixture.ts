@@ -205,6 +205,9 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
 
   accountProblem: AccountProblem | undefined = undefined
 
+  /** Simulates an import that has changed the address of the current channel. */
+  replaceChannel!: (today: StreamItem) => void
+
   /** False simulates a missing media engine. */
   canCreatePlayers = true
 
@@ -225,6 +228,10 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     catalog: {
       preferences: this.preferences,
       updateUserPreferences: async (change: object) => void Object.assign(this.preferences, change),
+      followItem: (_kept: unknown, replace: (today: StreamItem) => void) => {
+        this.replaceChannel = replace
+        return () => {}
+      },
       favorites: {
         isEpisodeWatched: (id: string) => this.watchedEpisodes.has(id),
         toggleEpisodeWatched: async (id: string) => void this.watchedEpisodes.add(id),
