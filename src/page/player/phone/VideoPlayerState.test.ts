@@ -365,6 +365,17 @@ describe('the next episode', () => {
     expect(screen.takeAsked()).toEqual(['open e3.mp4'])
   })
 
+  test('opens at its current address if its list has been imported since', async () => {
+    const [item] = channels
+    const episodeQueue = { ...episode.episodeQueue!, itemFor: () => item! }
+    const screen = await TestScreen.playing({ ...episode, episodeQueue })
+    screen.today.set(item!, { ...item!, url: 'tomorrow.mp4' })
+    screen.state.run.playNextEpisode()
+    await screen.wait(1)
+    expect(screen.takeAsked()).toEqual(['open tomorrow.mp4'])
+    expect(screen.saved.at(-1)).toMatchObject({ streamId: 'tomorrow.mp4' })
+  })
+
   test('keeps the chosen audio track and subtitles, also in a new player and on another day', async () => {
     const screen = await TestScreen.playing(episode)
     const { playback, run } = screen.state

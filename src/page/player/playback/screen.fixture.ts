@@ -205,6 +205,8 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
 
   accountProblem: AccountProblem | undefined = undefined
 
+  /** Current versions of items whose address an import has changed. */
+  readonly today = new Map<StreamItem, StreamItem>()
   /** Simulates an import that has changed the address of the current channel. */
   replaceChannel!: (today: StreamItem) => void
 
@@ -221,6 +223,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     saveWatchProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     saveProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     currentProgramme: async () => undefined,
+    findItemToday: async (item: StreamItem) => this.today.get(item) ?? null,
     parental: {
       isLocked: ({ name }: StreamItem) => this.locked.has(name),
       maySee: async ({ name }: StreamItem) => !this.locked.has(name),
