@@ -1,5 +1,5 @@
 import { makeObservable, observable, reaction, runInAction } from 'mobx'
-import type { ContentKind, IptvProvider } from '../../core/catalog'
+import { type ContentKind, type IptvProvider, type StreamItem, streamItemKey } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { Preferences } from '../../core/preferences'
 import {
@@ -101,6 +101,24 @@ export class CatalogState implements ImportedCatalog {
   /** Changes with the active list and with its items. Code that loads data itself must reload when this changes. */
   get edition(): string | undefined {
     return this.#providers.edition
+  }
+
+  /**
+   * For an item that a screen keeps, such as the channel that is playing: calls `replace` with the item's current
+   * version if an import has changed its address. Stops when the returned function is called.
+   */
+  followItem(kept: () => StreamItem | undefined, replace: (today: StreamItem) => void): () => void {
+    const follow = async () => {
+      const item = kept()
+      if (!item || item.id <= 0) return
+      const today = await this.#services.data.findItemToday(item).catch(() => null)
+      if (today && kept() === item && streamItemKey(today) !== streamItemKey(item))
+        runInAction(() => replace(today))
+    }
+    return reaction(
+      () => this.edition,
+      () => void follow(),
+    )
   }
 
   groupNamesForContentKind(kind: ContentKind): readonly string[] {

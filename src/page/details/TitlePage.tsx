@@ -22,6 +22,7 @@ import type { TitleMetadata } from './TitleMetadata'
 import styles from './TitlePage.module.css'
 import { TitlePoster } from './TitlePoster'
 import { TrailerButton } from './TrailerButton'
+import { useItemToday } from './useItemToday'
 
 /** What the page of a film or series from the lists shows, in any layout. */
 interface Props {
@@ -41,7 +42,8 @@ interface Props {
  * The page of a film or series on phones and tablets, in three layouts: one column on phones, a header above a column
  * on tablets in portrait, two panes on tablets in landscape.
  */
-export const TitlePage = observer(({ seasons, ...title }: Props) => {
+export const TitlePage = observer(({ seasons, ...opened }: Props) => {
+  const title = { ...opened, item: useItemToday(opened.item) }
   // M3U lists have an item for each episode, which is shown like a film.
   const page: Props = seasons && !seasons.isOneEpisode ? { ...title, seasons } : title
   const { deviceClass } = useDeviceLayout()

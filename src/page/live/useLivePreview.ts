@@ -31,7 +31,20 @@ export function useLivePreview(screen: CatalogScreenState): LivePreview {
       }),
   )
   usePreviewInSight(preview, screen, {
-    followMore: () => reaction(() => app.catalog.activeProviderId, preview.stop),
+    followMore: () => {
+      const stops = [
+        reaction(() => app.catalog.activeProviderId, preview.stop),
+        app.catalog.followItem(
+          () => preview.channel,
+          today => {
+            preview.channel = today
+          },
+        ),
+      ]
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
   })
   return preview
 }

@@ -10,23 +10,38 @@ import type { CatalogScreenState } from './CatalogScreenState'
 /** The chosen film or series, which a panel describes, and what a tap on a tile does. */
 export class LibraryChoice {
   item?: StreamItem = undefined
-  readonly #app: AppObjects
+  readonly #app: Pick<AppObjects, 'catalog'>
   readonly #screen: CatalogScreenState
 
-  constructor(app: AppObjects, screen: CatalogScreenState) {
+  constructor(app: Pick<AppObjects, 'catalog'>, screen: CatalogScreenState) {
     this.#app = app
     this.#screen = screen
     makeAutoObservable(this, { item: observableRef, follow: false }, { autoBind: true })
   }
 
-  /** Closes the panel when the user opens the favourites or recently watched items, or chooses another provider. */
+  /**
+   * Closes the panel when the user opens the favourites or recently watched items, or chooses another provider. Keeps
+   * the chosen title up to date after an import.
+   */
   follow(): () => void {
-    return reaction(
-      () => [this.#screen.view === 'groups', this.#screen.view, this.#app.catalog.activeProviderId] as const,
-      ([showsGroups, , providerId], [, , previousId]) => {
-        if (!showsGroups || providerId !== previousId) this.close()
-      },
-    )
+    const { catalog } = this.#app
+    const stops = [
+      reaction(
+        () => [this.#screen.view === 'groups', this.#screen.view, catalog.activeProviderId] as const,
+        ([showsGroups, , providerId], [, , previousId]) => {
+          if (!showsGroups || providerId !== previousId) this.close()
+        },
+      ),
+      catalog.followItem(
+        () => this.item,
+        today => {
+          this.item = today
+        },
+      ),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
   }
 
   isChosen(item: StreamItem): boolean {

@@ -138,6 +138,16 @@ describe('zapping', () => {
     expect(state.zapping.banner).toBeUndefined()
   })
 
+  test('goes on from the current channel after an import has changed all addresses', async () => {
+    const zapList = { channels, label: 'TODOS' }
+    const screen = await TestScreen.playing({ ...onAir, zapList })
+    zapList.channels = channels.map(channel => ({ ...channel, url: `tomorrow/${channel.url}` }))
+    screen.replaceChannel(zapList.channels[0]!)
+    screen.state.zapping.zapBy(true)
+    await screen.clock.advanceSettled(10)
+    expect(screen.asked).toEqual(['switch tomorrow/2.ts'])
+  })
+
   test.each([
     [false, ['switch 1.ts']],
     [true, ['switch 2.ts', 'switch 1.ts']],
@@ -382,6 +392,17 @@ describe('the next episode', () => {
     screen.player.tell({ positionMs: 595_000 })
     await screen.wait(5)
     expect(screen.takeAsked()).toEqual(['open e3.mp4'])
+  })
+
+  test('opens at its current address if its list has been imported since', async () => {
+    const [item] = channels
+    const episodeQueue = { ...episode.episodeQueue!, itemFor: () => item! }
+    const screen = await TestScreen.playing({ ...episode, episodeQueue })
+    screen.today.set(item!, { ...item!, url: 'tomorrow.mp4' })
+    screen.state.run.playNextEpisode()
+    await screen.wait(1)
+    expect(screen.takeAsked()).toEqual(['open tomorrow.mp4'])
+    expect(screen.saved.at(-1)).toMatchObject({ streamId: 'tomorrow.mp4' })
   })
 
   test('keeps the chosen audio track and subtitles, also in a new player and on another day', async () => {

@@ -75,6 +75,15 @@ export function inputForEpisode(
   }
 }
 
+/** Input for the same film or episode as `item`, which is its current version. */
+export const withItem = (input: PlayerInput, item: StreamItem): PlayerInput => ({
+  ...input,
+  url: item.url,
+  ...(input.progressContext && {
+    progressContext: { ...input.progressContext, streamId: streamItemKey(item) },
+  }),
+})
+
 /** How an episode is identified in the history. */
 function identityOf(episode: SeriesEpisode, queue: EpisodeQueue): Partial<PlaybackProgressContext> {
   const item = queue.itemFor?.(episode)

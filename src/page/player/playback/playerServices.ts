@@ -15,6 +15,7 @@ export const playerServices = (app: AppObjects): PlayerServices => ({
     isLocked: channel => needsParentalUnlock(app, channel),
     maySee: channel => checkParentalForItem(app, channel),
   },
+  findItemToday: item => app.device.data.findItemToday(item),
   clock: systemClock,
   createPlayer: () => PlayerController.create(app.device.player),
   // Voice search may still be using the sound device.

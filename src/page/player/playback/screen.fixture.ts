@@ -207,6 +207,10 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
 
   /** Replace this to simulate an earlier stream that takes a while to close. */
   othersClosed = async () => {}
+  /** Current versions of items whose address an import has changed. */
+  readonly today = new Map<StreamItem, StreamItem>()
+  /** Simulates an import that has changed the address of the current channel. */
+  replaceChannel!: (today: StreamItem) => void
 
   /** False simulates a missing media engine. */
   canCreatePlayers = true
@@ -221,6 +225,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     saveWatchProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     saveProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     currentProgramme: async () => undefined,
+    findItemToday: async (item: StreamItem) => this.today.get(item) ?? null,
     parental: {
       isLocked: ({ name }: StreamItem) => this.locked.has(name),
       maySee: async ({ name }: StreamItem) => !this.locked.has(name),
@@ -228,6 +233,10 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     catalog: {
       preferences: this.preferences,
       updateUserPreferences: async (change: object) => void Object.assign(this.preferences, change),
+      followItem: (_kept: unknown, replace: (today: StreamItem) => void) => {
+        this.replaceChannel = replace
+        return () => {}
+      },
       favorites: {
         isEpisodeWatched: (id: string) => this.watchedEpisodes.has(id),
         toggleEpisodeWatched: async (id: string) => void this.watchedEpisodes.add(id),

@@ -1,0 +1,26 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openCatalog } from '../../data/catalog.fixture'
+import type { FocusNode } from '../../ui/focus'
+import { CatalogScreenState } from './CatalogScreenState'
+import { LibraryChoice } from './LibraryChoice'
+
+test('the chosen film can be marked as a favourite after an import has changed its address', async () => {
+  const { catalog, provider, data, preferences, flags, store } = await openCatalog()
+  const importFilms = async (day: number) => {
+    const films = ['Norte', 'Sur'].map(name => ({ name, url: `http://tv.example/${day}/${name}.mkv` }))
+    await store(provider.id, 'movie', films)
+    await catalog.itemsChanged()
+    return data.findStreamsPage({ providerId: provider.id, type: 'movie', limit: 10 })
+  }
+  const [film] = await importFilms(1)
+  const search = { searchCatalogWithAi: vi.fn() }
+  const screen = new CatalogScreenState('movies', { catalog, data, search, preferences, flags })
+  const choice = new LibraryChoice({ catalog }, screen)
+  onTestFinished(choice.follow())
+  choice.tap(film!, {} as FocusNode)
+
+  const [today] = await importFilms(2)
+  await vi.waitFor(() => expect(choice.isChosen(today!)).toBe(true))
+  await catalog.favorites.toggleFavorite(choice.item!)
+  expect(await data.getStreamById(today!.id)).toMatchObject({ name: 'Norte', isFavorite: true })
+})
