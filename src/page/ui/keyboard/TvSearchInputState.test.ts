@@ -109,12 +109,18 @@ test('ignores the words of a cancelled phrase, however late they arrive', async 
   expect(input.keysOfMicrophone(pressOf('back'))).toBe(false)
 })
 
-test('switches to the keyboard if there is no microphone', async () => {
+test.each([
+  ['there is no microphone, which then stays off', false],
+  ['a phrase is lost, but listens to the next one', true],
+])('switches to the keyboard if %s', async (_, isPossible) => {
   const { input, voice } = openInput({ canHear: false })
+  voice.isPossible = isPossible
   await vi.waitFor(() => expect(input.mode).toBe('keyboard'))
+  voice.ensureSpeechReady = async () => true
   input.setMode('voice')
   input.toggleListening()
-  expect([input.isListening, voice.sessions]).toEqual([false, 0])
+  await voice.listening()
+  expect([input.isListening, voice.sessions]).toEqual([isPossible, isPossible ? 1 : 0])
 })
 
 test('doesn’t listen if there already is text, and never searches for spaces alone', async () => {

@@ -63,7 +63,7 @@ export class TvSearchInputState {
   }
   private readonly options: Options
   private readonly autoSubmit: SingleTimer
-  /** Set when speech recognition has failed. Stays true until the dialog closes. */
+  /** Set when speech recognition has failed permanently. Stays true until the dialog closes. */
   private isVoiceUnavailable = false
   private isKeyHeld = false
   /**
@@ -188,7 +188,7 @@ export class TvSearchInputState {
   }
 
   private giveUpVoice() {
-    this.isVoiceUnavailable = true
+    this.isVoiceUnavailable = !this.spoken.isPossible
     replaceSnackBar('Voz no disponible. Usa el teclado en pantalla.', { icon: 'microphone' })
     this.setMode('keyboard')
   }

@@ -88,10 +88,14 @@ test('transcribes what was said, but never sends a cancelled recording', async (
 })
 
 test.each([
-  ['the microphone can’t be opened', () => Promise.reject(new Error('NotAllowedError'))],
-  ['the recording can’t be transcribed', () => new Microphone()],
-])('the screen learns that voice is unavailable if %s', async (_, open) => {
-  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
+  ['the microphone can’t be opened', () => Promise.reject(new Error('NotAllowedError')), false],
+  ['the recording can’t be transcribed', () => new Microphone(), true],
+])('the screen learns that voice is unavailable if %s', async (_, open, opensNextTime) => {
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  })
   const { speech, transcribe } = speechWithModel()
   transcribe.mockRejectedValue(new Error('The model answered 429'))
   const phrase = new SpokenPhrase(new VoiceSearchService(speech))
@@ -101,4 +105,6 @@ test.each([
   await new Promise(resolve => setTimeout(resolve))
   phrase.finish()
   expect(await words).toBeUndefined()
+  // A busy model may answer the next phrase, so the microphone still opens automatically.
+  expect(phrase.isPossible).toBe(opensNextTime)
 })

@@ -44,7 +44,7 @@ export class RecordedSpeech implements SpeechRecogniser {
     this.#phrase = phrase
     const isWanted = () => this.#phrase === phrase
     const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(error => {
-      if (isWanted()) this.#fail(error)
+      if (isWanted()) this.#fail(error, { permanent: true })
       throw error
     })
     if (!isWanted()) return close(microphone)
@@ -63,7 +63,8 @@ export class RecordedSpeech implements SpeechRecogniser {
         const words = await this.transcriber!.transcribe(sound, recorder.mimeType.split(';')[0]!)
         if (isWanted()) onResult(words, true)
       } catch (error) {
-        if (isWanted()) this.#fail(error)
+        // The model may only be busy or out of reach.
+        if (isWanted()) this.#fail(error, { permanent: false, isPhraseLost: true })
       }
     })
     recorder.start()
@@ -84,13 +85,9 @@ export class RecordedSpeech implements SpeechRecogniser {
     if (recorder) close(recorder.stream)
   }
 
-  /**
-   * Reports every failure as permanent, so that the user is told. The microphone may be unavailable, or the model may
-   * refuse or be out of reach.
-   */
-  #fail(error: unknown) {
-    log.warn('[Voice]', error)
-    this.#onError({ permanent: true })
+  #fail(cause: unknown, error: SpeechError) {
+    log.warn('[Voice]', cause)
+    this.#onError(error)
   }
 }
 

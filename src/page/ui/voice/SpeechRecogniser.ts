@@ -3,6 +3,8 @@ import { deviceLocale } from '../../window/language'
 export interface SpeechError {
   /** True if a retry won't help until something else has changed. */
   permanent: boolean
+  /** True if a recorded phrase couldn't be transcribed. The user must be told, but the next phrase may succeed. */
+  isPhraseLost?: boolean
   /** True if there is no service that could recognise anything. */
   noService?: boolean
 }

@@ -39,7 +39,7 @@ export class VoiceSearchService {
     return this.#recogniser.isAvailable && localStorage.getItem(nothingHearsKey) === null
   }
 
-  /** True once the recogniser is initialised, until an error occurs that a retry alone won't fix. */
+  /** True once the recogniser is initialised, until an error occurs that the user must be told about. */
   get isReady(): boolean {
     return this.#isReady && this.#recogniser.isAvailable
   }
@@ -48,11 +48,9 @@ export class VoiceSearchService {
     if (this.isReady) return true
     this.#isReady = false
     try {
-      this.#isReady = await this.#recogniser.initialise(({ permanent }) => {
-        if (permanent) {
-          this.#isReady = false
-          localStorage.setItem(nothingHearsKey, 'true')
-        }
+      this.#isReady = await this.#recogniser.initialise(({ permanent, isPhraseLost }) => {
+        if (permanent || isPhraseLost) this.#isReady = false
+        if (permanent) localStorage.setItem(nothingHearsKey, 'true')
         this.#finish()
       })
     } catch {
