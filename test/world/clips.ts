@@ -62,7 +62,7 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
         ]
       : [`[picture]drawtext=${lettering}:textfile=name.txt:fontsize=40:x=(W-tw)/2:y=H*0.6[picture]`]),
     // Shows the seconds at the top centre, because players cover the corners with their controls.
-    `[picture]drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=44:x=(W-tw)/2:y=40,scale=-2:${height}[picture]`,
+    `[picture]drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=44:x=(W-tw)/2:y=40,scale=-2:${height},fps=25[picture]`,
   ]
   const sound = (pitch: number) => {
     const source = `sine=frequency=${pitch}:sample_rate=48000:duration=${toneSeconds},volume=0.1`
