@@ -55,8 +55,13 @@ async function claimAsOther(folder: string) {
   chmodSync(answer, 0o666)
   const other = await startProcess(
     `import { writeFileSync } from 'node:fs'
+     import Database from 'better-sqlite3'
+     import koffi from 'koffi'
      import { claimDataFolder } from '${join(import.meta.dirname, 'directories')}'
-     if (process.getuid() === 0) process.setuid(65534)
+     // Loads all of the library, because the other user may not be able to read this folder.
+     new Database(':memory:').close()
+     // Node's own "setuid" refuses with Debian's version of Node.
+     if (process.getuid() === 0) koffi.load('libc.so.6').func('int setuid(unsigned int user)')(65534)
      let refused = ''
      try { claimDataFolder(process.argv[2]) } catch (error) { refused = error.message }
      writeFileSync('${answer}', refused)
