@@ -186,6 +186,28 @@ test('the channel continues when the window grows to TV size, and when it shrink
   await preview('playing').waitFor(patience)
 })
 
+test('channels that replace an empty tab don’t fade in over its message', async () => {
+  const message = 'No hay canales en esta sección'
+  await page.getByLabel('FAVORITOS').tap()
+  await page.getByText(message).waitFor()
+  await page.evaluate(message => {
+    new MutationObserver((_, observer) => {
+      const leaving = [...document.querySelectorAll('[data-focus=live_screen] [inert] p')]
+      const isLeft = leaving.some(
+        title => title.textContent === message && title.checkVisibility({ visibilityProperty: true }),
+      )
+      if (!isLeft) return
+      document.body.dataset.flash = 'true'
+      observer.disconnect()
+    }).observe(document.body, { childList: true, subtree: true })
+  }, message)
+  await page.getByLabel('ALL', { exact: true }).tap()
+  await page.locator('[data-focus=groups_close]').tap()
+  await channel('Orilla TV').waitFor()
+  await page.waitForTimeout(400)
+  expect(await page.evaluate(() => document.body.dataset.flash)).toBeUndefined()
+})
+
 test('opening another section ends the stream', async () => {
   await watch('Orilla TV')
   const stream = streams().at(-1)!

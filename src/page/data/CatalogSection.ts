@@ -132,6 +132,11 @@ export class CatalogSection {
     return this.load?.phase === 'failed'
   }
 
+  /** True unless the items for this filter have yet to arrive. */
+  hasAnswered(filter: SectionFilter): boolean {
+    return this.isShowing(filter) && this.load?.phase !== 'firstPage'
+  }
+
   leavePlace(place: LeftPlace) {
     this.#left = place
   }

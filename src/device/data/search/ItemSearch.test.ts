@@ -188,6 +188,8 @@ test('finds words by their beginning while the user is typing', async () => {
     isAnswered: true,
   })
   expect((await find('um'))[1]).toEqual(['El umbral'])
+  expect(await find('u')).toEqual([[], ['El umbral'], []])
+  expect((await find('el u'))[1]).toEqual(['El umbral'])
   expect((await find('al'))[1]).toEqual(['Álbum'])
 })
 

@@ -30,7 +30,8 @@ export function candidatesIn(
   const telling = words.filter(word => weightOf(word) > 0.5)
   const wanted = telling.length ? telling : words
   for (const [i, word] of wanted.entries())
-    for (const { names, share } of namesHolding(index, word)) add(names, weightOf(word) * share, i + 1)
+    for (const { names, share } of namesHolding(index, word, wanted.length === 1))
+      add(names, weightOf(word) * share, i + 1)
   // Also finds "starwars" for "star wars", and "telecinco" for "tele 5".
   for (const [i, word] of words.slice(1).entries())
     for (const spelling of spellingsOf(word))
@@ -47,11 +48,12 @@ export function candidatesIn(
     .map(name => firstId + name)
 }
 
-function* namesHolding(index: NameIndex, word: string) {
+function* namesHolding(index: NameIndex, word: string, isOnly: boolean) {
   const spellings = spellingsOf(word)
   for (const spelling of spellings) yield { names: index.namesWith(spelling), share: 1 }
   for (const halves of splitsOf(index, word)) yield { names: index.namesWithAll(halves), share: 1 }
-  if (spellings.length > 1 || word.length < 2) return
+  // A single letter is only the beginning of a word if nothing else was typed: not in "x men".
+  if (spellings.length > 1 || word.length < (isOnly ? 1 : 2)) return
   const others = word.length < 4 ? index.wordsThatBeginWith(word) : index.wordsThatHold(word)
   for (const other of others) yield { names: index.namesWith(other), share: partOfWord }
 }

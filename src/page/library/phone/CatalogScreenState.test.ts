@@ -1,3 +1,4 @@
+import { autorun } from 'mobx'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type ContentKind, streamTypeOf, type WatchProgressRecord } from '../../../core/catalog'
 import type { ManualClock } from '../../../core/clock'
@@ -104,6 +105,25 @@ test('remembers the scroll position of each group and tab', async () => {
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   expect(screen.groupInSight).toBeUndefined()
   expect(screen.placeInList().firstInSight).toBe(4)
+})
+
+test('the recently watched stay until the next tab or group has loaded', async () => {
+  const { screen, catalog, shows, itemNamed } = await openScreen({ kind: 'movies', watched: ['Cine 1'] })
+  await catalog.favorites.toggleFavorite(itemNamed('nfo 1'))
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  for (const [next, found] of [
+    [screen.openFavorites, ['nfo 1']],
+    [() => screen.selectGroup('ES| Cine'), ['Cine 1', 'Cine 2']],
+  ] as const) {
+    screen.toggleRecents()
+    await shows('Cine 1')
+    const seen: string[] = []
+    const stop = autorun(() => seen.push(screen.items.map(({ name }) => name).join()))
+    next()
+    await shows(...found)
+    stop()
+    expect(new Set(seen)).toEqual(new Set(['Cine 1', found.join()]))
+  }
 })
 
 test('starts each search at the top, even a repeated one, and then keeps its position', async () => {

@@ -1,10 +1,11 @@
 import { observer } from 'mobx-react-lite'
+import { type ReactNode, useRef } from 'react'
 import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
 import type { IconName } from '../../ui/icons/icons'
 import { CrossFade } from '../../ui/motion'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
-import { useAppObjects } from '../../window/AppObjects'
+import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
 import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './NothingInSection.module.css'
@@ -25,9 +26,21 @@ interface Props {
 }
 
 /** Says on phones and tablets why there are no items: still loading, failed, or the given reason. */
-export const NothingInSection = observer(({ screen, icon, loading, failed, reason }: Props) => {
+export const NothingInSection = observer((props: Props) => {
   const { catalog, imports } = useAppObjects()
   const isNarrow = useDeviceLayout().width < 760
+  const explanation = useRef<ReactNode>(null)
+  // Once there are items, the last explanation stays, because it is still fading out.
+  if (!props.screen.items.length) explanation.current = explain(props, catalog, imports, isNarrow)
+  return explanation.current
+})
+
+function explain(
+  { screen, icon, loading, failed, reason }: Props,
+  catalog: AppObjects['catalog'],
+  imports: AppObjects['imports'],
+  isNarrow: boolean,
+): ReactNode {
   const { section, kind } = screen
   if (section.hasFailed) {
     const retry = { label: 'Reintentar', icon: 'refresh', onSelect: section.retry } as const
@@ -65,4 +78,4 @@ export const NothingInSection = observer(({ screen, icon, loading, failed, reaso
       </div>
     </CrossFade>
   )
-})
+}
