@@ -7,7 +7,7 @@ export function logImport(message: string, error?: unknown) {
   else log.warn(`[Import] ${message} | ${errorText(error)}`)
 }
 
-/** An error's message for screens and logs. It may quote an address with its account, which is masked. */
+/** An error's message for screens and logs, with the credentials in any quoted address masked. */
 export function errorText(error: unknown): string {
   return maskUrlCredentials(error instanceof Error ? error.message : String(error))
 }

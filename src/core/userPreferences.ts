@@ -197,7 +197,8 @@ const groupFilters = [
 
 /**
  * Gives a provider that was deleted and added again the favourites, watched marks and group filters stored under its
- * former id, except where it already has some. It must be the latest provider.
+ * former id, except where it already has some. The provider must be the most recently used one (see
+ * `withLatestProvider`).
  */
 export function withListsFrom(
   preferences: UserPreferences,

@@ -96,9 +96,9 @@ export const newsPath = '/tv/news'
 const answerWithinMs = 20_000
 
 /**
- * A transparent page in an iframe that covers the whole of `tvPage`. Its request is answered as soon as the code is
- * confirmed, so that the television shows the confirmation immediately, without a script. Until then, the request ends
- * after 20 seconds, and the page sends it again.
+ * A transparent page in an iframe that covers the whole of `tvPage`. Uses long polling, so that the television shows
+ * the confirmation immediately, without a script: the server responds as soon as the code is confirmed. If that takes
+ * more than 20 seconds, the request ends and the page sends it again.
  */
 export function tvNews({ tvLinks }: LinkService) {
   return async ({ fields, language }: PageRequest): Promise<Page> => {

@@ -48,8 +48,8 @@ export interface ResponsibleUseRecord {
   /** Resolves when the acceptance is stored on the device; the cloud is updated when possible. */
   acceptResponsibleUse(email: string | null, uid: string): Promise<void>
   /**
-   * Copies an acceptance from the device to the cloud, and returns whether the cloud has it. Tries at most every 30 s
-   * unless `force` is true; never rejects.
+   * Copies the user's acceptance of the declaration from the device to the cloud, and returns whether the cloud has it.
+   * Tries at most every 30 s unless `force` is true; never rejects.
    */
   syncResponsibleUseToCloud(email: string | null, uid: string, force?: boolean): Promise<boolean>
 }

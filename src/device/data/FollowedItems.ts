@@ -44,7 +44,7 @@ export class FollowedItems {
   /** Names of the remembered items, as a set because every new item is looked up in it. */
   readonly #names = new Set<string>()
   readonly #places = new Set<string>()
-  /** Ids of the new items that have the name or place of a remembered item. */
+  /** Ids of the new items whose name or `placeInList` matches that of a remembered item. */
   readonly #met: number[] = []
   /** The favourites when the import began, except damaged ones. */
   #favorites: RememberedItem[] = []

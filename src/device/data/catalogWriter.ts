@@ -105,13 +105,13 @@ export class CatalogWriter {
 
 /**
  * New items on their way into the store. `finish` shows them instead of the old ones. The old ones stay if `finish` is
- * never called, or if no items were put.
+ * never called, or if `put` received no items.
  */
 export interface ArrivingItems {
   put(items: readonly StreamItem[]): Promise<void>
-  /** How many items were put. */
+  /** How many items were passed to `put`. */
   readonly written: number
   finish(): Promise<void>
-  /** Drops the items that were put, unless they are already shown. */
+  /** Deletes the items passed to `put`, unless they are already shown. */
   discard(): Promise<void>
 }

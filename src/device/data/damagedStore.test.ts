@@ -8,7 +8,7 @@ import { damagePage, items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import { saveWatchProgress } from './watchHistory'
 
-/** A store with some unreadable items. Those that meet the SQL condition `favorites` are marked. */
+/** A store with some unreadable items. All items that meet the SQL condition `favorites` are favourites. */
 async function openDamagedStore(favorites = 'false') {
   const store = await openTestStore()
   const { provider, secrets, storeOptions } = store

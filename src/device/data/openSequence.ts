@@ -59,7 +59,7 @@ export interface OpenSituation<Store> {
   clock: Clock
   /** Called repeatedly while another program has locked the store. */
   onLocked?(): void
-  /** Aborted if opening takes too long for the window, or if the player closes. */
+  /** Aborted if the window gives up waiting for the store, or if the player closes. */
   signal: AbortSignal
 }
 

@@ -199,8 +199,8 @@ export class Providers {
   }
 
   /**
-   * Inserts the provider without addresses, because the placeholders in them need its id. The id is one that no list
-   * ever had, not even in a store that was set aside, whose accounts still exist.
+   * Inserts the provider without addresses, because the placeholders in them need its id. The id is higher than any
+   * used in this store or by a stored account: the accounts of a store that was set aside still exist.
    */
   #insert(provider: IptvProvider, lastAccount: number): number {
     const empty = { ...provider, m3uUrl: null, xtreamBaseUrl: null }

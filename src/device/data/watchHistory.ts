@@ -165,8 +165,8 @@ export async function followEpisodes(connection: Connection, series: string, sea
     return episode && !isKnown ? [{ ...record, todayId: episode.id, todayNumber: episode.episodeNumber }] : []
   })
   if (!moves.length) return false
-  // Deletes older records of the same episode, which may already have the new id: if the server changed its episode ids
-  // during playback, progress was still saved with the old one.
+  // First deletes older records of the same episode: one may already have the new id, and the update would then be
+  // ignored. This happens if the server changed its ids during playback: progress was still saved with the old one.
   const forgetOlder = `DELETE FROM WatchHistory WHERE providerId = @providerId AND streamId = @streamId
     AND seasonNumber = @seasonNumber AND episodeNumber = @episodeNumber AND episodeNumber > 0
     AND updatedAt < @updatedAt`

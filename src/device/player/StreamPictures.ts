@@ -60,7 +60,7 @@ export class StreamPictures {
     const read = await this.#core.read('video-out-params/gamma')
     if (!isWanted()) return
     this.#hasBegun = true
-    // If the first picture has only arrived since the property was read, `notice` has stored its curve.
+    // If the first picture arrived after the property was read, `notice` has stored its transfer curve.
     const curve = read ?? this.#curve
     // Radio has no picture, so the last one of the previous channel stays hidden.
     if (curve) this.#show(curve)

@@ -159,7 +159,7 @@ export class VideoRenderer {
     )
   }
 
-  /** Call only between two updates, and before destroying the engine. */
+  /** Call before destroying the engine, and never while `update` is running. */
   async dispose() {
     this.#disposed = true
     this.#mpv.renderOnUpdate(this.#context, null, null)

@@ -24,7 +24,7 @@ export class ParentalControl {
   }
 
   get isUnlocked(): boolean {
-    // Setting the clock back must not extend the time.
+    // Without `abs`, setting the clock back could extend the time without limit.
     return Math.abs(this.#clock.now() - this.lastUsedAt) < unlockedForMs
   }
 

@@ -10,7 +10,7 @@ interface ShowProps {
   className?: string
 }
 
-/** Fixes a block in one state, so that all states can be seen side by side. */
+/** Shows a component in one fixed state, so that all states can be seen side by side. */
 export const Show = ({ state = 'plain', caption, children, className = '' }: ShowProps) => {
   const box = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {

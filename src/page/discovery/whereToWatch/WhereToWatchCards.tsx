@@ -16,7 +16,7 @@ import styles from './WhereToWatchCards.module.css'
 
 interface CardProps {
   highlighted: boolean
-  /** Called for a tap; the screen handles OK. */
+  /** Called for a tap or click. The screen itself handles the OK key. */
   onSelect: () => void
 }
 

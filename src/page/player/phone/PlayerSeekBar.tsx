@@ -19,7 +19,7 @@ function fractionAt(x: number, width: number): number {
   return length > 0 ? clamped((x - seekBarInset) / length) : 0
 }
 
-/** Seeks while the viewer is still dragging; the thumb shows the player's actual position. */
+/** Seeks while the viewer is still dragging. The thumb shows the position reported by the player, not the pointer's. */
 export const PlayerSeekBar = ({ value, onSeek, onHoldChange }: Props) => {
   const [active, setActive] = useState(false)
   const seekTo = ({ clientX, currentTarget }: PointerEvent<HTMLElement>) => {

@@ -31,7 +31,7 @@ const shares = {
   tertiary: { icon: 62, fill: 34, border: 16 },
 }
 
-/** Opacities in percent, slightly higher for active controls. */
+/** Opacities in percent, higher for active controls. */
 export function controlShares(emphasis: ControlEmphasis, active: boolean) {
   const { icon, fill, border } = shares[emphasis]
   return active ? { icon: icon + 8, fill: fill + 15, border: border + 25 } : { icon, fill, border }

@@ -18,7 +18,7 @@ export const TvPlayerPanels = observer(({ player }: { player: TvPlayerState }) =
 const OpenPanel = observer(({ player }: { player: TvPlayerState }) => {
   const { panel, input, playback, zapping, tracks } = player
   const close = () => player.closePanel()
-  /** Makes a choice also close the panel, so that the picture is visible again. */
+  /** Wraps a choice so that it also closes the panel, which makes the picture visible again. */
   const closing =
     <Value,>(choose: (value: Value) => void) =>
     (value: Value) => {

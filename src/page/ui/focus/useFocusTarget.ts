@@ -22,7 +22,7 @@ export interface FocusTargetOptions {
   onLongPress?: () => void
   /**
    * Called before `onSelect` for each press, repeat and release of a key, except for the keys that a text field needs
-   * for typing. See `onKeys` for the usual table of keys.
+   * for typing. `onKeys` creates a handler from a table of keys and actions.
    */
   onKey?: KeyHandler
   onFocusChange?: (focused: boolean) => void

@@ -52,9 +52,9 @@ export interface VirtualCellsProps<Item> {
   onNearEnd?: () => void
   nearEndPx?: number
   /**
-   * Where the viewer is in the list. The list updates this object as they scroll; if it gets a different object, it
-   * scrolls to the position in that one. Without one, the viewer may lose their place when the cells change their
-   * layout.
+   * The viewer's position in the list, which the list updates as they scroll. If `place` is replaced by another object,
+   * the list scrolls to the position in the new one. Without `place`, the viewer may lose their position when the cells
+   * change their layout.
    */
   place?: ListPlace
   className?: string
