@@ -34,6 +34,18 @@ test('the focus stays on its item while the viewer scrolls, and the next key ret
   await expect.poll(() => window.locator('[data-focus=cell_57008]').evaluate(isInSight)).toBe(true)
 })
 
+test('the channel keys of a remote leave the focus in sight', async () => {
+  const { window, press, focused, call } = await openTestPage('LongGrid')
+  await call('focusItem', 57_003)
+  const cell = window.locator('[data-focus=cell_57003]')
+  await expect.poll(() => cell.evaluate(isInSight)).toBe(true)
+  for (const key of ['PageDown', 'PageUp']) {
+    await press(key, key)
+    await window.waitForTimeout(300)
+    expect([await focused(), await cell.evaluate(isInSight)]).toEqual(['cell_57003', true])
+  }
+})
+
 test('a page opened on top leaves the list unchanged', async () => {
   const { window, press, focused, call } = await openTestPage('LongGrid')
   await call('focusItem', 57_003)

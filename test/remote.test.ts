@@ -103,6 +103,15 @@ describe('focus', () => {
     await expect.poll(focused).toMatch(/hold|off/)
   })
 
+  test('when the focused element is removed under a page, the focus returns to the same part of the screen', async () => {
+    const { press, focused, call } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await expect.poll(focused).toBe('page ask')
+    await call('removeOpener')
+    await press('Backspace')
+    await expect.poll(focused).toBe('hold')
+  })
+
   test('a text field handles the keys for typing and passes on those that lead out', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await window.focus('[data-focus=field]')

@@ -25,12 +25,13 @@ export function Screen() {
   const [menu] = useState(() => new FocusNode('menu'))
   const [side] = useState(() => new FocusNode('side'))
   const [late] = useState(() => new FocusNode('late'))
-  const [gone, remove] = useState(false)
+  const [gone, remove] = useState('')
   const [lateShown, showLate] = useState(false)
   Object.assign(window, {
     focusLate: () => late.focus(),
     focusLateOrSide: () => focusAfterFrame(late, side),
     showLate: () => showLate(true),
+    removeOpener: () => remove('open'),
   })
   return (
     <FocusScope label="screen" onKey={onKeys({ back: () => log('back on the screen') })}>
@@ -44,7 +45,7 @@ export function Screen() {
           {lateShown && <FocusTarget node={late} style={box} />}
         </FocusScope>
         <FocusScope node={side} onKey={onKeys({ left: () => menu.focus() })}>
-          <FocusTarget label="open" style={box} onSelect={() => open('page')} />
+          {gone !== 'open' && <FocusTarget label="open" style={box} onSelect={() => open('page')} />}
           <FocusTarget
             label="hold"
             style={box}
@@ -52,7 +53,7 @@ export function Screen() {
             onLongPress={() => log('long')}
             onKey={onKeys({ menu: () => log('menu') })}
           />
-          {!gone && <FocusTarget label="remove" style={box} onSelect={() => remove(true)} />}
+          {gone !== 'remove' && <FocusTarget label="remove" style={box} onSelect={() => remove('remove')} />}
           <FocusTarget label="off" style={box} disabled onSelect={() => log('off')} />
           <input data-focus="field" defaultValue="ab" style={box} />
         </FocusScope>

@@ -139,6 +139,9 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
       return true
     case 'space':
       return !from.matches(nativeControls) // Otherwise it would scroll the page.
+    case 'channelUp':
+    case 'channelDown':
+      return isTvLayout() // Otherwise Page Up and Page Down would scroll the focus out of sight.
     default:
       return false
   }

@@ -3,6 +3,8 @@ import { type Box, type Direction, nearestBox } from './movement'
 /** The child that last had the focus, and its last position if it was removed while focused. */
 interface Memory {
   element: HTMLElement
+  /** The scopes around it, innermost first. */
+  around: HTMLElement[]
   box?: Box
 }
 
@@ -45,8 +47,11 @@ function targetsIn(scope: Element): HTMLElement[] {
 export function rememberFocus(element: HTMLElement): void {
   if (scopes.has(element)) return
   if (element !== unasked) unasked = undefined
-  const memory: Memory = { element }
-  for (let scope = scopeAround(element); scope; scope = scopeAround(scope)) scopes.get(scope)!.last = memory
+  const memory: Memory = { element, around: [] }
+  for (let scope = scopeAround(element); scope; scope = scopeAround(scope)) {
+    scopes.get(scope)!.last = memory
+    memory.around.push(scope)
+  }
 }
 
 /**
@@ -72,9 +77,9 @@ export const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
  */
 export function enterScope(scope: HTMLElement, byArrow = false): void {
   const targets = targetsIn(scope)
-  const asked =
-    lastTarget(scopes.get(scope)?.last, targets) ?? targets.find(target => 'autofocus' in target.dataset)
-  const target = asked ?? (byArrow || isTvLayout() ? targets[0] : undefined) ?? scope
+  const last = scopes.get(scope)?.last
+  const asked = lastTarget(last, targets) ?? targets.find(target => 'autofocus' in target.dataset)
+  const target = asked ?? (byArrow || isTvLayout() ? firstTarget(last, targets) : undefined) ?? scope
   unasked = asked ? undefined : target
   target.focus({ preventScroll: true })
 }
@@ -129,6 +134,18 @@ function nearestIn(scope: HTMLElement, from: HTMLElement, direction: Direction):
   const targets = targetsIn(scope).filter(target => !target.contains(from) && !from.contains(target))
   const boxes = targets.map(target => target.getBoundingClientRect())
   return targets[nearestBox(from.getBoundingClientRect(), boxes, direction)]
+}
+
+/**
+ * The first target, in the same part of the page as the last focused one. If that was removed while a page covered it,
+ * nothing else tells where it was.
+ */
+function firstTarget(last: Memory | undefined, targets: HTMLElement[]): HTMLElement | undefined {
+  for (const part of last?.around ?? []) {
+    const target = targets.find(target => part.contains(target))
+    if (target) return target
+  }
+  return targets[0]
 }
 
 function closestTo(box: Box, targets: HTMLElement[]): HTMLElement | undefined {
