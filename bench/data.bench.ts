@@ -78,7 +78,10 @@ const reads: Measurement[] = [
   },
 ]
 
-/** Measures paging through a list right after its import, while another thread still computes keys for its titles. */
+/**
+ * Measures paging through a list right after its import, while another thread still computes the keys by which the
+ * list's titles are found.
+ */
 const besideTitleKeys: Measurement = {
   name: 'data: page while new titles get their keys',
   async measure() {

@@ -1,6 +1,6 @@
-// importProcess.js KIND ADDRESS [USER PASSWORD], where KIND is "m3u", "phone" or "tv": imports a list twice, first to
-// measure the time, then to measure how long reading takes meanwhile. Runs as a separate process, so that its peak
-// memory can be measured, too.
+// importProcess.js KIND ADDRESS [USER PASSWORD], where KIND is "m3u", "phone" or "tv": imports a list twice: first to
+// measure how long that takes, then to measure how long paging and searching take during an import. Runs as a separate
+// process, so that its peak memory can be measured, too.
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

@@ -40,7 +40,7 @@ async function clip(colour: Colour, picturesPerSecond: number, pictureSize: Pict
   return readFile(path)
 }
 
-/** Starts a server that sends channels as providers do: the first `secondsAhead` immediately, the rest in real time. */
+/** Starts a server that sends channels as providers do: `secondsAhead` seconds immediately, the rest in real time. */
 export async function startPacedChannels(picturesPerSecond: number, size: PictureSize = '1080p') {
   const clips = {
     red: await clip('red', picturesPerSecond, size),

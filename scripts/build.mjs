@@ -8,7 +8,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 const root = fileURLToPath(new URL('..', import.meta.url))
 
 const dist = join(root, 'dist')
-/** Old builds are kept, because running players still use them. */
+/** Number of builds to keep: running players may still use old ones. */
 const keptBuilds = 10
 
 /**

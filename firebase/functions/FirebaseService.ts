@@ -98,7 +98,7 @@ export class FirebaseService implements LinkService {
     checkRecentSignIn(signedInAt, this.#clock)
     await this.#db.recursiveDelete(this.#db.doc(`users/${uid}`))
     await this.#deleteCodes('_owner', '==', uid)
-    // Recorded before the account is deleted, so that the user can retry if this fails.
+    // Records the deletion for `sweep` first: if this fails, the account still exists and the user can retry.
     const path = `${deletedUsers}/${uid}`
     const endsAt = this.#clock.now() + tokenLifeMs
     await transact(this.#db, this.#clock, ({ documents }) =>

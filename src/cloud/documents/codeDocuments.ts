@@ -79,7 +79,7 @@ export class CodeDocuments implements DocumentPlace {
   update(path: string, fields: Fields) {
     const known = this.#store.get(path)
     const receipt = this.#receiptOf(path, fields)
-    // The same request succeeded before, but its response was lost. The document may have been collected since then.
+    // The same request succeeded before, but its response was lost. The document may have been deleted since then.
     if (known?.fields.status !== 'waiting' && this.#store.get(receipt)) return
     if (!known) throw new CloudError('documents', 'not-found', 'There is no such code')
     if (known.fields.status !== 'waiting') {
@@ -108,7 +108,7 @@ export class CodeDocuments implements DocumentPlace {
 
   /**
    * Path of the receipt by which a retried request is recognised as already successful. The receipt remains after the
-   * document is collected. Its hash doesn't reveal what was sent: lists are hashed together with the random secret of
+   * document is deleted. Its hash doesn't reveal what was sent: lists are hashed together with the random secret of
    * their form, and keys are too long to guess.
    */
   #receiptOf(path: string, fields: Fields) {

@@ -19,7 +19,7 @@ test('keeps the latest progress of each title', async () => {
   // A device whose clock is a day ahead doesn't prevent later updates from others.
   await session.call('syncWatchProgress', { items: [item(Date.now() + 86_400_000, 10, 'e2')] })
   await session.call('syncWatchProgress', { items: [item(Date.now(), 20, 'e2')] })
-  // Nor does progress that an earlier version stored with such a time.
+  // Progress that an earlier version stored with a future time doesn't prevent later updates either.
   await session.call('syncWatchProgress', { items: [item(4, 40, 'e3')] })
   const postpone = `UPDATE Document SET fields = json_set(fields, '$.updatedAtMs', ?)
     WHERE fields ->> 'episodeId' = 'e3'`

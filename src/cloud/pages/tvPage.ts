@@ -124,7 +124,8 @@ function addList(service: LinkService, uid: string, page: string, list: TypedLis
     ? { type: 'm3u', m3uUrl }
     : { type: 'xtream', xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
   const fields = { localId: null, ...(name && { name }), ...source }
-  // Until a player has imported the list, sending the same form again doesn't add another.
+  // The same form always gives the same id, so sending it again doesn't add the list twice, unless a player has already
+  // imported it.
   const id = hashOfToken(JSON.stringify([page, list]))
   return service.addDocument(`users/${uid}/providers/web-${id}`, fields)
 }

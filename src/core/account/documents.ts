@@ -20,7 +20,8 @@ export type DocumentWrite =
  * the user has no access to fails with the code "permission-denied".
  *
  * Through the collections in `transferCodes.ts`, anyone who knows a code, which is the document's id, can send something
- * to the user who created it. They have their own rules, and the service's clock decides when a code has expired:
+ * to the user who created it. These collections have their own rules, and the service's clock decides when a code has
+ * expired:
  * - `write` fails with "already-exists" if the code is in use, even by the same user;
  * - `update` completes a waiting document, once, for any user; it fails with "not-found", with "failed-precondition" if
  *   the document is already complete, and with "deadline-exceeded" if the code has expired;

@@ -2,7 +2,7 @@
 export interface Transfer {
   collection: string
   lifeMs: number
-  /** The document's `status` once something has arrived; "waiting" until then. */
+  /** The document's `status` once something has arrived. Until then, its status is "waiting". */
   completed: string
 }
 

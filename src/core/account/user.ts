@@ -1,4 +1,4 @@
-/** The user signed in on this device. */
+/** A user of the account service, such as the one signed in on this device. */
 export interface User {
   uid: string
   email: string | null

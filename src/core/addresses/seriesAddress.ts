@@ -36,7 +36,7 @@ export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string,
 
 type SeriesItem = Pick<StreamItem, 'url' | 'providerId' | 'additionalInfoJson' | 'rawData'>
 
-/** The id by which the item's server knows the series, from its address or its stored fields. */
+/** The id by which the server knows the series, read from the item's address or its stored fields. */
 export function streamItemSeriesId(item: SeriesItem): string | undefined {
   return (
     parseXtreamSeriesUrl(item.url)?.seriesId ||

@@ -36,7 +36,7 @@ export interface Renewal<Item> {
 /**
  * Finds items again after their list was re-imported; favourites, history and downloads all use it. Addresses may
  * contain a token that changes daily, and ids may be reassigned; names change too, but rarely at the same time. Names
- * are compared with their quality labels: without these, a film and its 4K copy would have the same name.
+ * are compared including their quality labels: without these, a film and its 4K copy would have the same name.
  */
 export class RenewedList<Item extends ListedItem> {
   readonly #now: NamedItems<Item>
@@ -99,7 +99,8 @@ export class RenewedList<Item extends ListedItem> {
     const items = preferring(this.#places.get(placeInList(address)) ?? [], hasName)
     const server = serverOf(address)
     // An item on another server only counts if most titles have kept their `placeInList` there: otherwise, the new list
-    // is probably another provider's. If the provider has renamed all titles, its own title decides.
+    // is probably another provider's. If the provider has renamed all titles, an item only counts if its title without
+    // labels is the same.
     const isSameList = (item: Item) =>
       serverOf(item.url) === server ||
       (this.#hasKeptPlaces(item.type, server) ?? titleOf(item) === titleOf(remembered))

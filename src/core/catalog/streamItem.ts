@@ -83,7 +83,7 @@ export function streamItemKey(item: Pick<StreamItem, 'id' | 'url'>): string {
   return item.url.trim() || String(item.id)
 }
 
-/** All keys under which an item may be stored: older entries use the row id. */
+/** All keys by which favourites, history and hidden items may identify an item: older entries use its row id. */
 export function streamItemKeys(item: Pick<StreamItem, 'id' | 'url'>): string[] {
   const address = item.url.trim()
   const keys = address ? [address] : []

@@ -7,7 +7,7 @@ export interface StreamingPlatform {
   readonly color: string
   /** The service's ids in countries where they differ. */
   readonly idsByRegion: Readonly<Record<string, number>>
-  /** Countries where it is available; empty if it is available everywhere. */
+  /** Countries where the service is available; empty if it is available everywhere. */
   readonly regions: readonly string[]
 }
 

@@ -25,7 +25,7 @@ export function repeatedGroupPrefixes(groupNames: readonly string[]): PrefixCoun
   return [...found.values()].filter(({ count }) => count >= 2).sort(byCountThenText)
 }
 
-/** The rows of the filter manager: the shared prefixes, and all stored patterns. */
+/** The rows of the filter manager: prefixes that several groups share, and those that the user already filters by. */
 export function buildGroupPatternRows(
   groupNames: readonly string[],
   storedPatterns: readonly string[],

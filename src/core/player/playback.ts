@@ -34,7 +34,7 @@ export type PlaybackContentType = 'live' | 'vod'
 
 export type PlaybackHealth = 'initializing' | 'ready' | 'error' | 'disposed'
 
-/** What can help after a failure: reopening the stream in the same player, or only a new player. */
+/** What helps after a failure: reopening the stream in the same player, or a new player. "none" if nothing failed. */
 export type PlaybackRemedy = 'none' | 'reopen' | 'newPlayer'
 
 export type PlaybackRecoveryReason = 'engineError' | 'freezeDetected' | 'manual'

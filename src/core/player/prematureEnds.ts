@@ -9,8 +9,8 @@ export class PrematureEnds {
   constructor(private readonly mostRetries: number) {}
 
   /**
-   * Undefined if the film has really ended; one that is shorter than 30 s, or whose length is unknown, always counts as
-   * ended. Otherwise the number of the interruption, and whether the film may be resumed.
+   * Returns undefined if the film counts as ended: it has reached its last 5 %, is shorter than 30 s, or has an unknown
+   * length. Otherwise returns the number of the interruption, and whether the film may be resumed.
    */
   judge(
     positionMs: number,

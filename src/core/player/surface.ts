@@ -1,5 +1,5 @@
 /**
- * Messages from a surface, the part of a page that shows a video, to the player. The player sends back pictures and
+ * Messages to the player from a surface, the part of a page that shows a video. The player sends back pictures and
  * subtitles.
  */
 export type SurfaceMessage =

@@ -51,8 +51,8 @@ export const isLanguageLabel = (word: string): boolean =>
   languageLabels.has(plain(word)) || /^(?:ESP|LATAM|LATINO|CASTELLANO|SPANISH|VOSE?)$/i.test(plain(word))
 
 /**
- * The country in brackets after a title, such as "(US)", which distinguishes remakes of series. Other labels in
- * brackets name a language.
+ * The country in brackets after a title, such as "(US)", which distinguishes remakes of series. Other codes in
+ * brackets, such as "(FR)", name a language.
  */
 export const countryBehind = (name: string): string | undefined =>
   /.[([](US|UK|USA|GB|AU|NZ|CA|IE)[)\]]/.exec(name)?.[1]
