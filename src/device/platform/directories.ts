@@ -59,7 +59,7 @@ function checkAccess(root: string) {
   }
 }
 
-/** The free space required at the start. The database's journal takes half of it before anything is stored. */
+/** The free space required at start-up. The database's journal takes half of it before anything is stored. */
 const neededBytes = 2 ** 16
 
 function checkRoom(root: string) {

@@ -32,7 +32,10 @@ export class ParentalPin extends RpcTarget implements ParentalPinApi {
     await this.#secrets.remove(entry)
   }
 
-  /** Moves the PIN of an older version out of the user's preferences, which every window can read. */
+  /**
+   * Moves a PIN that an older version of the player stored in the user's preferences, which every window can read, to
+   * the secure store.
+   */
   async takeFrom(preferences: Preferences) {
     const record = decodeUserPreferences(textPreference(preferences, userPreferencesKey) ?? '')
     if (!record?.parentalPin) return

@@ -16,7 +16,7 @@ import type { SecretStore } from './secrets'
 
 const day = 24 * 60 * 60_000
 
-/** What the machine offers to the player's services; there is one for the whole process. */
+/** What the machine offers to the player's services. The whole process shares one instance. */
 export class Platform {
   readonly profile: DeviceProfile
   readonly accounts: AccountStore

@@ -49,7 +49,7 @@ export async function serveThread(service: RpcTarget) {
   setImmediate(() => parentPort!.postMessage('here'))
 }
 
-/** Duplicates an argument from another thread, so that it can be kept: the argument is only valid during the call. */
+/** Duplicates an argument of a remote call, so that it can be kept: the original is only valid during the call. */
 export const keep = <Lent>(lent: Lent): Lent => (lent as { dup?: () => Lent } | undefined)?.dup?.() ?? lent
 
 /** The file of a built process or thread. All are in the same folder; tests and measurements use the newest build. */

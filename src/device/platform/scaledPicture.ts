@@ -12,7 +12,8 @@ export async function scaledPicture(source: Uint8Array, width: number): Promise<
     const scaled = picture
       .autoOrient()
       .resize({ width, height: width * 4, fit: 'inside', withoutEnlargement: true })
-    // JPEG keeps the full colour resolution: titles on posters are often red on dark, and look frayed at half of it.
+    // The JPEG keeps the full colour resolution: with half of it, red titles on dark posters, which are common, look
+    // frayed.
     const packed = hasAlpha
       ? scaled.webp({ quality: 90, effort: 1 })
       : scaled.jpeg({ quality: 86, chromaSubsampling: '4:4:4' })

@@ -14,7 +14,7 @@ type Remote = Omit<PlayerControllerApi, 'id'>
 
 /**
  * A window's handle for a player in the player process. It outlives that process: if the process dies, the window is
- * notified, and the next stream plays in a new one.
+ * notified, and the next stream plays in a new process.
  */
 export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
   readonly #id = randomUUID()

@@ -234,7 +234,7 @@ export class MpvPlayer implements MediaPlayer {
     this.#core.bell.dispose()
   }
 
-  /** Sends a command and ignores failures: a stream may refuse it, such as seeking in one without a length. */
+  /** Sends a command and ignores failures: for example, a stream without a length may refuse to seek. */
   #tell(...words: string[]) {
     this.#core.command(...words).catch(() => {})
   }
@@ -287,7 +287,7 @@ export class MpvPlayer implements MediaPlayer {
     if (this.#isLive && isHeavy) await this.set('vd-lavc-threads', '0')
   }
 
-  /** Called each time the stream has started or jumped, and now plays, or is paused, at its new position. */
+  /** Called after loading and after each jump, once the stream plays or is paused at its new position. */
   async #begin() {
     const entry = this.#started
     const [time, tracks] = await Promise.all([

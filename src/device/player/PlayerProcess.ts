@@ -26,7 +26,10 @@ interface Playing {
   line?: SurfaceLine
 }
 
-/** Runs all players in a separate process, so that a crash in a decoder costs the picture and nothing else. */
+/**
+ * Runs all players, in a separate process that `PlayerService` starts, so that a crash in a decoder costs the picture
+ * and nothing else.
+ */
 export class PlayerProcess extends RpcTarget {
   readonly #surfaces = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 1000 })
   readonly #playing = new Map<string, Playing>()

@@ -16,7 +16,7 @@ import type { PlayerProcess, SurfaceRequest } from './PlayerProcess'
 import { ReviewService } from './ReviewService'
 import { WatchProgressSync } from './WatchProgressSync'
 
-/** Runs all players in a separate process, which starts when first needed, and again after it has died. */
+/** Runs all players in a separate process. Starts it when first needed; if it dies, restarts it when next needed. */
 export class PlayerService extends RpcTarget implements PlayerApi {
   readonly #isTvDevice: boolean
   readonly #accounts: AccountStore

@@ -15,7 +15,7 @@ export interface StoreReview {
 /** On a computer, the player doesn't come from an app store. */
 const noStoreReview: StoreReview = { isAvailable: async () => false, request: async () => {} }
 
-/** Asks for a review once three titles have played past 2:00, but at most once every 60 days. */
+/** Asks for a review once three titles have played past the two-minute mark, but at most once every 60 days. */
 export class ReviewService {
   readonly #preferences: Preferences
   readonly #store: StoreReview

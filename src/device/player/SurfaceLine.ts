@@ -13,7 +13,10 @@ import type { FrameSink, VideoRenderer } from './VideoRenderer'
  */
 const mostUnderWay = 4
 
-/** Sends pictures to a surface of the page, as many as it can draw. */
+/**
+ * Sends pictures and subtitles to a surface, the part of a page that shows a video. Sends no more pictures than the
+ * page can draw.
+ */
 export class SurfaceLine implements FrameSink {
   readonly #socket: WebSocket
   #surface?: FrameSize & { cover: boolean }

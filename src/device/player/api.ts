@@ -21,8 +21,8 @@ export interface PlayerApi {
   /** Queues progress for the user's account; sent when there is a connection. */
   enqueueWatchProgress(progress: WatchProgressRecord): Promise<void>
   /**
-   * Counts a title once it has played past 2:00. A player from an app store asks for a review after three titles; on a
-   * computer, it never does.
+   * Counts a title once it has played past the two-minute mark. A player from an app store asks for a review after
+   * three titles; on a computer, it never does.
    */
   recordMeaningfulPlay(titleKey: string, positionSeconds: number): Promise<void>
 }

@@ -20,8 +20,8 @@ export function engineTuning(
     type === 'vod' ? vod : isTvDevice ? liveOnTv : live
   return [
     ['aid', 'auto'],
-    // Except on TVs, which may have six speakers, the engine mixes the sound down to stereo itself: some sound servers
-    // make speech far too quiet.
+    // The engine mixes the sound down to stereo itself, because some sound servers make speech far too quiet. Not on
+    // TVs, which may have six speakers.
     ['audio-channels', isTvDevice ? 'auto-safe' : 'stereo,mono'],
     ['sid', 'no'],
     ['network-timeout', '30'],

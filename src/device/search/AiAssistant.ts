@@ -26,7 +26,10 @@ const usualRestSeconds = 60
 /** Longest wait for the model if there are already results to show. */
 const patienceMs = 3000
 
-/** Finds what a phrase means in the user's lists. Asks the model unless a name or group matches the whole phrase. */
+/**
+ * Finds the items in the user's lists that a phrase refers to. Asks the model unless a name or group matches the whole
+ * phrase.
+ */
 export class AiAssistant {
   readonly #parts: AiAssistantParts
   readonly #limiter: AiRateLimiter

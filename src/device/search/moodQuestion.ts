@@ -37,7 +37,7 @@ export function moodQuestion(titles: readonly string[]): ModelQuestion {
   }
 }
 
-/** The moods in an answer by lower-case title, without invalid ones. Throws if the answer isn't JSON. */
+/** Returns the valid moods in an answer, keyed by lower-case title. Throws if the answer isn't JSON. */
 export function moodsOfAnswer(answer: string): Map<string, MoodTag> {
   const records: unknown = JSON.parse(answer)
   const moods = new Map<string, MoodTag>()

@@ -24,8 +24,8 @@ const wayToNext = /^\}[}\]"]{0,9}(?:,?["\d:]{0,12}(?:\{"{0,2})?)?$/
 const longestWay = 64
 
 /**
- * Extracts the objects from a JSON list while its bytes arrive; holds no more than two of them. Some servers send a
- * list as an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
+ * Extracts the objects from a JSON list while its bytes arrive; never holds more than two objects in memory. Some
+ * servers send a list as an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
  *
  * Some servers also forget to escape a quotation mark. From there on, the scanner mistakes strings for what lies
  * between them and vice versa, until something invalid appears. It then drops that object and looks for the next one.

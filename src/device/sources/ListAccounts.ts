@@ -24,7 +24,7 @@ const isMarkedAsStream = /\/(?:live|movie|series)\//i
  */
 export class ListAccounts {
   readonly #providerId: number
-  /** The account stored before this import, by the last one or by a later change of the list's address. */
+  /** The account as stored by the previous import, or by a later change of the list's address. */
   readonly #before?: Account
   readonly #ofList?: Account
   #main?: Account

@@ -65,7 +65,8 @@ export class XtreamClient {
   }
 
   /**
-   * Signs in. Returns a problem with the account that its server tolerates, such as "expired"; null if there is none.
+   * Signs in. Returns "expired" or "disabled" if the server still accepts the login of such an account; null if there
+   * is no problem.
    */
   async authenticate(): Promise<AccountTrouble | null> {
     const info = await this.#login(20_000)
@@ -178,7 +179,7 @@ export function groupNamesOf(categories: unknown[]): string[] {
     .map(([, name]) => name)
 }
 
-/** Masks the account in an answer before it is logged: servers repeat it there. */
+/** Masks the user name and password, which servers repeat in their answers, before an answer is logged. */
 function withoutAccount(snippet: string) {
   return snippet.replace(/("(?:username|password)"\s*:\s*)("(?:[^"\\]|\\.)*"?|[^,}\s]+)/g, '$1"***"')
 }

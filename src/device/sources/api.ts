@@ -37,7 +37,8 @@ export interface PlaylistImport extends Disposable {
 /** One import of an Xtream account. Its methods fail with an `ImportError`. */
 export interface AccountImport extends Disposable {
   /**
-   * Signs in. Returns a problem with the account that its server tolerates, such as "expired"; null if there is none.
+   * Signs in. Returns "expired" or "disabled" if the server still accepts the login of such an account; null if there
+   * is no problem.
    */
   authenticate(): Promise<AccountTrouble | null>
   /**
@@ -77,7 +78,7 @@ export interface AccountImport extends Disposable {
 export interface LibraryOptions {
   /** True if the progress should count the channels as done. */
   liveDone?: boolean
-  /** Which of series and films to import; both by default. Ignores channels. */
+  /** Which of series and films to import; both by default. `live` is ignored. */
   kinds?: readonly ImportedKind[]
 }
 

@@ -6,7 +6,8 @@ import type { FilmRelay, RelayedFilm, Watched } from './api'
 import type { StreamsThread } from './StreamsThread'
 
 /**
- * The parts of the downloads service that are needed here: opening kept films, and pausing downloads while watching.
+ * The parts of the downloads service that are needed here: opening downloaded films, and pausing downloads while the
+ * user watches a stream from the same account.
  */
 interface Downloads {
   openKeptFilm(url: string): Promise<OfflineSession | undefined>

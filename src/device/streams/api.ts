@@ -14,8 +14,8 @@ export interface FilmRelay {
 
 export interface Watched {
   /**
-   * Lets paused downloads continue. For a film, first closes the connection to its provider. Once this resolves, that
-   * connection is free for another stream.
+   * Lets paused downloads continue. For a film, first closes the connection to its provider, which is free for another
+   * stream once this resolves.
    */
   close(): Promise<void>
 }

@@ -85,7 +85,7 @@ export class GuideService extends RpcTarget implements GuideApi {
     return this.#cloud.upcoming(guideId, span)
   }
 
-  /** An old guide keeps answering while a new one is loading; requests only wait for the first one. */
+  /** Returns the guide, and starts loading a new one if it is old. Only waits if there is no guide yet. */
   async #currentGuide(address: string): Promise<GuideIndex | undefined> {
     if (this.#asksCloudAlone) return
     if (address !== this.#address) {

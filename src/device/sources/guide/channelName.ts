@@ -45,8 +45,8 @@ export function readChannelName(given: string): ChannelName {
       })
       .replace(countryInFront, '$1 | ')
       .replace(remarks, ' ')
-      // Makes "CANAL+" equal to "Canal Plus". Also stops `readName` from removing it in "CANAL+ - SPORT", as it removes
-      // a platform's name in front of a film's title.
+      // Makes "CANAL+" equal to "Canal Plus". Also stops `readName` from reducing "CANAL+ - SPORT" to "SPORT",
+      // because it removes platform names in front of film titles.
       .replaceAll('+', 'plus'),
   )
   const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))
