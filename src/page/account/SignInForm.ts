@@ -62,7 +62,7 @@ export class SignInForm {
     const lastEmail = textPreference(services.preferences, lastEmailKey)?.trim()
     this.lastEmail = lastEmail || undefined
     this.email = lastEmail ?? ''
-    // Empty if the last user signed in at another account service, and therefore has to register at this one.
+    // An empty string means that the last user signed in at another account service, and has to register at this one.
     if (lastEmail === '') this.isLogin = false
   }
 
@@ -146,7 +146,7 @@ export class SignInForm {
     )
   }
 
-  /** Loads the reason why the last user was signed out remotely, if they were. */
+  /** Loads the reason why the last user was signed out, if they didn't sign out themselves. */
   private async readFarewell() {
     const farewell = await this.#services.account.farewell().catch(() => null)
     runInAction(() => (this.farewell = farewell ?? undefined))

@@ -13,7 +13,10 @@ interface Followed {
   preferences: Preferences
 }
 
-/** A list belongs to the user who is signed in when it first appears. Lists from before any sign-in have no owner. */
+/**
+ * Records the accounts used on this device, and the owner of each list: the user who is signed in when the list first
+ * appears. Lists that appear while nobody is signed in have no owner.
+ */
 export function followListOwners({ catalog, currentUser, preferences }: Followed): () => void {
   return autorun(() => {
     const uid = currentUser.user?.uid ?? ''

@@ -22,7 +22,7 @@ const databaseLimitMs = 90_000
 const providerLimitMs = 10_000
 const recoveryLimitMs = 5_000
 
-/** The objects that `startApp` creates once the store is open. */
+/** The objects that `startApp` creates once the database is open. */
 export interface StartedApp {
   objects: AppObjects
   gate: SessionGate
@@ -40,7 +40,7 @@ export interface BootstrapOptions {
 export class AppBootstrap {
   stage: BootPhase = 'loading'
   errorMessage: string | undefined = undefined
-  /** True while start-up waits for another program that has locked the store. */
+  /** True while start-up waits for another program that has locked the database. */
   isStoreLocked = false
   /** Undefined until start-up has finished. */
   app: StartedApp | undefined = undefined
@@ -93,7 +93,7 @@ export class AppBootstrap {
   private async prepare() {
     // Everything here runs in parallel, so start-up only takes as long as the slowest step.
     const store = this.openStore()
-    // Prevents an unhandled rejection. A failure is reported where the store is awaited below.
+    // Prevents an unhandled rejection. A failure is reported where `store` is awaited below.
     store.catch(() => {})
     await Promise.all([
       this.limited(lookLimitMs, this.loadLook()),
@@ -120,9 +120,7 @@ export class AppBootstrap {
     return { databaseWasReset, hasProvider: await this.hasUsableStoredProvider() }
   }
 
-  /**
-   * Opens the database within a generous time limit, which doesn't apply while another program has locked the store.
-   */
+  /** Opens the database within a generous time limit, which doesn't apply while another program has it locked. */
   private async openDatabase(): Promise<DatabaseStart> {
     let heardOfLock = false
     const opened = this.device.database.init(() => {

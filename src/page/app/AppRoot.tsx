@@ -5,7 +5,7 @@ import type { AppBootstrap } from './AppBootstrap'
 import { AuthWrapper } from './AuthWrapper'
 import { BootSplash } from './BootSplash'
 
-/** The whole window. The sign-in stays mounted when the store opens, so that anything typed there is kept. */
+/** The whole window. The sign-in stays mounted when the database opens, so that anything typed there is kept. */
 export const AppRoot = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { stage, errorMessage, runAppBootstrap, app } = bootstrap
   return (

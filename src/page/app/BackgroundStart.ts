@@ -63,7 +63,7 @@ export class BackgroundStart {
   /**
    * Clears favourites, watched marks and history once, because those of early versions no longer match any item. The
    * preference is set before the reset: if the reset fails, it must not run at a later start and delete newer marks.
-   * The store has its own flag, because the preferences can get lost.
+   * The database has its own flag, because the preferences can get lost.
    */
   async #resetPersonalLibraryOnce() {
     const { catalog, preferences } = this.#objects

@@ -2,7 +2,7 @@ import { AppDialog } from '../ui/dialogs'
 import { openDialog } from '../ui/routes'
 import { bilingual } from '../window/language'
 
-/** Shown when the store was beyond repair and has been replaced by an empty one. */
+/** Shown when the database was beyond repair and has been replaced by an empty one. */
 export function showDatabaseResetNotice() {
   const title = bilingual('Base de datos restablecida', 'Database reset')
   void openDialog(

@@ -18,7 +18,7 @@ import type { AppBootstrap, StartedApp } from './AppBootstrap'
 import { BackgroundStart } from './BackgroundStart'
 import { SessionGate } from './SessionGate'
 
-/** Creates everything that the screens share. Called once the store is open. */
+/** Creates everything that the screens share. Called once the database is open. */
 export function startApp({
   device,
   preferences,

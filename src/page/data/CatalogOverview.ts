@@ -5,7 +5,7 @@ import type { DataApi } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
 interface KindOverview {
-  /** A playlist's in list order, an account's in alphabetical order. */
+  /** In the file's order for an M3U list, in alphabetical order for a provider's account. */
   readonly groupNames: readonly string[]
   /** The first items, at most 50. */
   readonly sample: readonly StreamItem[]

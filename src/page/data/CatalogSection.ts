@@ -62,8 +62,9 @@ const nothing: readonly never[] = []
 export class CatalogSection {
   readonly kind: ContentKind
   /**
-   * For films and series: true while an account is being imported. Always false for channels and for M3U lists, whose
-   * imports are covered by `ImportNotifier.isImporting`.
+   * For films and series: true while they are being imported from a provider's account, or while a refresh loads those
+   * that an interrupted import left out. Always false for channels. For the import of an M3U list, see
+   * `ImportNotifier.isImporting`.
    */
   isImporting = false
   private load?: Load = undefined
@@ -117,7 +118,8 @@ export class CatalogSection {
   }
 
   /**
-   * True once the first page for the current filter and edition has arrived. False again if a later page fails to load.
+   * True once the first page for the current filter has arrived. False again when the list changes, or if a later page
+   * fails to load.
    */
   get isLoaded(): boolean {
     return this.isUpToDate && (this.load?.phase === 'ready' || this.load?.phase === 'nextPage')
@@ -132,7 +134,7 @@ export class CatalogSection {
     return this.load?.phase === 'failed'
   }
 
-  /** True unless the items for this filter have yet to arrive. */
+  /** True once the items for this filter have arrived or failed to load, or if there is no list. */
   hasAnswered(filter: SectionFilter): boolean {
     return this.isShowing(filter) && this.load?.phase !== 'firstPage'
   }
@@ -167,7 +169,7 @@ export class CatalogSection {
    * Loads what a screen wants to see, until the returned function is called. `wish` may read observables; while it
    * returns undefined, nothing is loaded. The section loads when the wish changes, another list is chosen, new items
    * are stored or, if it shows only favourites, these change. After a failure it waits for one of these events, or for
-   * `retry`.
+   * `retry`. If several screens call this, only the last one's wish counts.
    */
   follow(wish: SectionWish): () => void {
     const own: SectionWish = () => wish()

@@ -104,8 +104,8 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * For an item that a screen keeps, such as the channel that is playing: calls `replace` with the item's current
-   * version if an import has changed its address. Stops when the returned function is called.
+   * Keeps an item on a screen up to date, such as the channel that is playing: if an import changes the item's address,
+   * calls `replace` with its current version. Stops when the returned function is called.
    */
   followItem(kept: () => StreamItem | undefined, replace: (today: StreamItem) => void): () => void {
     const follow = async () => {
@@ -162,7 +162,7 @@ export class CatalogState implements ImportedCatalog {
 
   /**
    * Deletes a list with its items, watch history and credentials. Its favourites stay in the user's preferences, and
-   * are restored if the list is added again. Fails with a message for the user if the store can't be changed, for
+   * are restored if the list is added again. Fails with a message for the user if the database can't be changed, for
    * example because the disk is full.
    */
   async deleteProviderAndSync({ id }: Pick<IptvProvider, 'id'>) {
@@ -208,8 +208,8 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Clears the favourites, favourite groups, watched marks and watch history of all lists, only once per store. With
-   * `wasDone` it only records in the store that this has happened.
+   * Clears the favourites, favourite groups, watched marks and watch history of all lists, only once per database. With
+   * `wasDone` it only records in the database that this has happened.
    */
   async resetPersonalLibraryState(wasDone: boolean) {
     const isCleared = await this.#services.data.clearPersonalLibraryRecords(wasDone)

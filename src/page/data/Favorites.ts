@@ -79,8 +79,8 @@ export class Favorites {
   }
 
   /**
-   * The keys of the favourite items. Channels and films share a list, so either kind returns the keys of both. Returns
-   * the same array until they change.
+   * The keys of the favourite items. Channels and films are stored together, so either kind returns the keys of both.
+   * Returns the same array until they change.
    */
   keysOf(kind: ContentKind): readonly string[] {
     return this.#list(itemLists[kind])

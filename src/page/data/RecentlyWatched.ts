@@ -26,7 +26,7 @@ export class RecentlyWatched {
   series: readonly StreamItem[] = []
   /**
    * Increases with every change of the watch history, so that screens showing any of it reload. Changes made by imports
-   * don't count: they start a new edition.
+   * don't count: they change `CatalogState.edition`.
    */
   watchHistoryRevision = 0
   readonly #data: Data

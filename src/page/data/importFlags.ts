@@ -3,8 +3,8 @@ import { makeAutoObservable } from 'mobx'
 /** What the rest of the page needs to know about imports, without depending on `ImportNotifier`. */
 export class ImportFlags {
   /**
-   * True during an import, and while a quick refresh on a TV requests films and series again. The media engine isn't
-   * started in the background before that has ended.
+   * True during an import, and while a quick refresh on a TV requests films and series again. The media engine is
+   * only started in the background while this is false.
    */
   isImportRunning = false
   /** Incremented after each successful import. The catalog screens of phones and tablets then return to all groups. */

@@ -91,7 +91,7 @@ export class TitleMetadata {
     return ratingText(this.details?.voteAverage) ?? own.find(Boolean) ?? ratingText(outOfFive * 2)
   }
 
-  /** The service's poster. Screens may fall back on the item's own logo, which can have any shape. */
+  /** The metadata service's poster. Screens may fall back on the item's own logo, which can have any shape. */
   get posterUrl(): string | undefined {
     return this.details?.posterUrl || undefined
   }

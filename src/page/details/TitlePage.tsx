@@ -47,7 +47,7 @@ export const TitlePage = observer(({ seasons, ...opened }: Props) => {
   // M3U lists have an item for each episode, which is shown like a film.
   const page: Props = seasons && !seasons.isOneEpisode ? { ...title, seasons } : title
   const { deviceClass } = useDeviceLayout()
-  // Phones in landscape use the tablet's portrait layout, because the poster alone would fill a single column.
+  // Phones in landscape use the tablet's portrait layout: in a single column, the poster alone would fill the screen.
   const isLow = windowLayout.height < 520
   const Form =
     deviceClass === 'tabletLandscape'
@@ -175,7 +175,7 @@ const RelatedBox = observer(({ related }: { related: RelatedTitles }) =>
   ) : null,
 )
 
-/** The service's poster, or else the cover from the series' server or the picture in the list. */
+/** The metadata service's poster, or else the cover from the series' server or the picture in the list. */
 const pictureOf = ({ item, metadata, seasons }: Props) =>
   metadata.posterUrl || seasons?.info?.cover || item.logo || undefined
 

@@ -90,8 +90,8 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
   }
 
   /**
-   * Keeps the current title and puts it first, unless the new ones come from another list or service, or `mixAnew` was
-   * called. A title from the user's own list is kept only if the new ones include it.
+   * Replaces the titles, but keeps the current one and puts it first, unless the new ones come from another list or
+   * service, or `mixAnew` was called. A title from the user's own list is kept only if the new ones include it.
    */
   protected override take(titles: readonly HomeTitle[], owner: string) {
     const shown = owner === this.owner && !this.#isMixedAnew ? this.current : undefined

@@ -123,8 +123,8 @@ export class HomeLists {
   }
 
   /**
-   * One page of a genre's popular titles. Without a key: the latest additions to the groups of the user's list that are
-   * named like the genre.
+   * One page of a genre's popular titles. Without a key for the metadata service: the latest additions to the groups of
+   * the user's list that are named like the genre.
    */
   discoverGenre = async ({ genre, kind, region }: GenreQuery, page: number): Promise<GenrePage> => {
     if (!this.hasKey) return { ...(await this.#latest(kind, mostOfAGenre, genre.groups)), totalPages: 1 }

@@ -4,14 +4,14 @@ import type { CodeState } from '../../../device/api'
 
 type Offer<Received> = (listener: (state: CodeState<Received>) => void) => Promise<Disposable>
 
-/** State of a code that this device shows, so that another device can send it something. */
+/** State of a code that this device shows. Another device uses the code to send something here, such as a list. */
 export class ShownCode<Received> {
   state: CodeState<Received> | { phase: 'preparing' } = { phase: 'preparing' }
   #line: Promise<Disposable> | undefined
   readonly #offer: Offer<Received>
   readonly #onReceived: (received: Received) => void
 
-  /** `onReceived` is also called if the transfer had already begun when the code ended. */
+  /** `onReceived` is called even if `end` or `renew` has been called since the transfer began. */
   constructor(offer: Offer<Received>, onReceived: (received: Received) => void = () => {}) {
     this.#offer = offer
     this.#onReceived = onReceived

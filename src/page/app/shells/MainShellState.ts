@@ -102,8 +102,8 @@ export class MainShellState implements SectionSwitch {
   }
 
   /**
-   * Each time this number grows for "discover", that section moves the focus into its search field. Always 0 for the
-   * other sections: they only take the focus on TVs.
+   * How often the search has been opened, for the section "discover": each time this number grows, that section moves
+   * the focus into its search field. Always 0 for the other sections, which only take the focus on TVs.
    */
   entryOf(index: number) {
     return index === discover ? this.searches : 0

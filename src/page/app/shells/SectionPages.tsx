@@ -68,7 +68,8 @@ function screenOf(section: Section) {
 }
 
 /**
- * Loads the code of all sections immediately, because remote users press the next keys as soon as they open a section.
+ * Loads the code of all sections immediately, because users with a remote control press the next keys as soon as they
+ * open a section.
  */
 function preloadNow(sections: readonly Section[]) {
   for (const section of sections) preloadSection(section)

@@ -6,7 +6,7 @@ import { tvSections } from './sections'
 import type { TvShellState } from './TvShellState'
 import styles from './TvTabBar.module.css'
 
-/** The section tabs of the TV. The page follows as the focus moves along them; OK and Down enter it. */
+/** The section tabs of the TV. Focusing a tab shows its page; OK and Down move the focus into the page. */
 export const TvTabBar = observer(({ shell }: { shell: TvShellState }) => (
   <FocusScope
     node={shell.tabBar}

@@ -15,7 +15,7 @@ const own = titleItem('ES - Norte')
 const other = titleItem('Norte y Sur')
 
 /**
- * Opens a title's page. `lists` contains the copies that the user's lists have of each name. The metadata service only
+ * Opens a title's page. `lists` maps a name to the copies found for it in the user's lists. The metadata service only
  * answers when the test calls `answer`.
  */
 function openTitle(

@@ -115,7 +115,7 @@ export class TvTitle {
       if (versions.length > 0) this.show(versions)
       runInAction(() => (this.isSearching = this.#metadata.isLoading && versions.length === 0))
     }
-    // The opened item is already shown. Waits briefly for the service's names, so that all other copies appear
+    // The opened item is already shown. Waits briefly for the metadata service's names, so that all other copies appear
     // together.
     if (this.#opened.item) await Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)])
     await find()

@@ -42,7 +42,7 @@ export const UnifiedDetailsScreen = observer(({ title: info, close }: TmdbTitleP
   const [title] = useState(() => new UnifiedTitle(app, info, metadata))
   useEffect(() => title.follow(), [title])
   const part = { title, metadata }
-  // The user's own copies can be played even without an answer from the service.
+  // The user's own copies can be played even without an answer from the metadata service.
   const hasFailed = !metadata.isLoading && !metadata.details && title.isLookedUp && title.copies.length === 0
   return (
     <div className={styles.page}>

@@ -148,7 +148,7 @@ export class GenreBrowser {
 
   /**
    * Moves the focus to the first title, to its placeholder while loading, or to the retry button after a failure. If
-   * there are no titles, moves it to the tabs, because the other kind may have some.
+   * there are no titles, moves it to the tabs for films and series, because the other kind may have some.
    */
   enterResults() {
     this.showFocusedGenre()

@@ -69,7 +69,7 @@ export class GenreTitles extends HomeRow<HomeTitle> {
     return answer && answer.totalPages > 0 ? answer : undefined
   }
 
-  /** Skips titles that are already there: the service's order changes between requests, so a page may repeat some. */
+  /** Adds a page without the titles already there: the service's order changes between requests, so some may repeat. */
   #add({ items }: GenrePage) {
     const known = new Set(this.items.map(({ id }) => id))
     this.items = [...this.items, ...items.filter(({ id }) => !id || !known.has(id))]

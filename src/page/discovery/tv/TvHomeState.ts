@@ -86,8 +86,8 @@ export class TvHomeState {
   }
 
   /**
-   * The selected row. If that has become empty: the nearest of the `openRows` above it or, if there is none, the first
-   * of them.
+   * The selected row. If that row has become empty, the nearest of the `openRows` above it, or else the first of the
+   * `openRows`.
    */
   private get row(): TvHomeRow {
     const { rows, openRows } = this
