@@ -1,6 +1,6 @@
 import type { IptvProvider, StreamItem } from '../../core/catalog'
 
-/** True for films and episodes from an account. Channels, and anything from a playlist, can't be downloaded. */
+/** True for films and episodes from a provider account. Channels, and anything from a playlist, can't be downloaded. */
 export function canDownloadItem(
   { type, providerId, url }: Pick<StreamItem, 'type' | 'providerId' | 'url'>,
   providers: readonly IptvProvider[],

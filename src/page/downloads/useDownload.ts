@@ -42,7 +42,7 @@ export function useDownload(item: StreamItem) {
 
 /**
  * The item to download for an episode. It has the episode's own address, and its name consists of the series' name and
- * the episode's title. Undefined if the series isn't from an account.
+ * the episode's title. Undefined if the series isn't from a provider account.
  */
 export function episodeItem(
   { catalog }: Pick<AppObjects, 'catalog'>,

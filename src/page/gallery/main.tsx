@@ -9,8 +9,8 @@ import { Blocks } from './Blocks'
 import { Stage } from './Stage'
 
 /**
- * Without `device`, the page shows `Stage`, which loads the page again in a frame of the chosen device's size. With
- * `device`, it shows `Blocks`, laid out for the actual size of the frame or window.
+ * Without the query parameter `device`, the page shows `Stage`, which loads the page again in a frame of the chosen
+ * device's size. With it, the page shows `Blocks`, laid out for the actual size of the frame or window.
  */
 const query = new URLSearchParams(location.search)
 const device = query.get('device')

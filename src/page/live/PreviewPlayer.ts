@@ -122,7 +122,7 @@ export class PreviewPlayer {
     return this.player
   }
 
-  /** While held, streams stay paused, even those opened during that time. */
+  /** Keeps all streams paused, even newly opened ones, until `hold(false)`. */
   hold(isHeld: boolean) {
     this.#isHeld = isHeld
     void this.player?.hold(isHeld)

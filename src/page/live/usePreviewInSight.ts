@@ -14,7 +14,7 @@ interface Channels {
 }
 
 interface Options {
-  /** Observes further reasons to stop the preview, until the returned function is called. */
+  /** Starts the caller's own reactions, for example to stop the preview. Returns a function that ends them. */
   followMore: () => () => void
   /**
    * Selects the channel whose preview was playing when the window changed its layout. Called on the new screen, just

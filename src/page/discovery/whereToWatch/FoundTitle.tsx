@@ -15,7 +15,7 @@ interface Props {
   finder: TvWhereToWatch
 }
 
-/** Beside the results: details of the selected one, the services that have it, and the user's own copies. */
+/** Shown beside the results: details of the selected title, services that have it, and the user's own copies. */
 export const FoundTitle = observer(({ finder }: Props) => {
   const { selected, sections } = finder
   if (!selected) return null

@@ -23,7 +23,7 @@ interface Surroundings {
   discovery: Pick<DiscoveryApi, 'searchTmdbTitles' | 'fetchWatchProviders'>
   titles: Pick<TitleLookups, 'matchTitle'>
   favorites: Pick<Favorites, 'groupsOf'>
-  /** Opens the keyboard with what has already been typed. Undefined if nothing is entered. */
+  /** Opens the keyboard, filled with the text typed so far. Returns undefined if the user cancels. */
   askForText: (typed?: string) => Promise<string | undefined>
   openProvider: (title: TitleToWatch, offers: WatchProviders, index: number) => void
   openCopy: (item: StreamItem) => void

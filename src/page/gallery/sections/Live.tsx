@@ -14,7 +14,7 @@ import { Show } from '../Show'
 import { samples } from '../samples'
 import { told } from '../told'
 
-/** A device with the code 2580, which locks after two wrong codes. */
+/** A device that unlocks with the code 2580, and reports a lockout after two wrong codes. */
 function sampleDevice() {
   let wrongCodes = 0
   const deviceLock = {

@@ -93,8 +93,8 @@ export const TvGroupPanel = observer((props: Props) => {
     if (names.length > 0) focusRow(0, 0)
   }
   /**
-   * Selects a pending group at once when the focus leaves the panel. Selected later, it could replace the user's next
-   * choice.
+   * Selects a pending group immediately when the focus leaves the panel. After the usual delay, the selection could
+   * replace the user's next choice.
    */
   const leaveTo = (leave: () => void) => () => {
     pending.commit()

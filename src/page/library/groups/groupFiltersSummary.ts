@@ -28,6 +28,6 @@ export function settingsGroupFiltersSummary({ include, exclude }: GroupPatterns)
   return parts.filter(Boolean).join(' · ')
 }
 
-/** Filters that only hide groups are shown in red, all others in green. */
+/** True if a filter only hides groups. Callers then show it in red, otherwise in green. */
 export const onlyHidesGroups = ({ include, exclude }: GroupPatterns): boolean =>
   include.length === 0 && exclude.length > 0

@@ -213,7 +213,7 @@ export class CatalogScreenState {
     }
   }
 
-  /** Saves the current view for the TV screen that replaces this one. */
+  /** Called when the window changes to the TV layout. Saves the current view, so that the TV screen opens with it. */
   leave() {
     const { view, group, search } = this
     this.section.leavePlace({ view, group, search })
@@ -339,7 +339,7 @@ export class CatalogScreenState {
   }
 
   /**
-   * The items that the section should load. Undefined until the last tab is restored, to avoid loading a wrong page.
+   * The items that the section should load. Undefined until `isRestored` is true, to avoid loading a wrong page.
    */
   private get wanted(): SectionFilter | undefined {
     const filter = this.isRestored ? this.filter : undefined
@@ -369,8 +369,9 @@ export class CatalogScreenState {
   }
 
   /**
-   * Continues where the TV screen left off. Otherwise reopens the favourites or recently watched items, if they were
-   * open last, or else opens the first favourite group that still exists, or all groups.
+   * If the window has just changed from the TV layout, continues where the TV screen left off. Otherwise reopens the
+   * favourites or recently watched items, if they were open last, or else opens the first favourite group that still
+   * exists, or all groups.
    */
   private async restore() {
     const left = this.section.takeLeftPlace()

@@ -90,7 +90,7 @@ export class RecentItems {
     }
   }
 
-  /** Hides the item from now on, unless it is watched again, and deletes its watch history. */
+  /** Hides the item until it is watched again, and deletes its watch history. */
   async hide(item: StreamItem, now = Date.now()) {
     this.hidden = { ...this.hidden, [streamItemKey(item)]: now }
     await this.#preferences.set(catalogTraits[this.#kind].hiddenRecentsKey, JSON.stringify(this.hidden))

@@ -10,7 +10,7 @@ export interface CatalogTraits {
   groupSearchHint: string
   /** Prefix of the focus labels of favourite groups. */
   groupLabel: string
-  /** Preference key of the last tab. */
+  /** Preference key of the tab that was open last. */
   lastTabKey: string
   /** Preference key for list or grid on tablets. */
   viewModeKey: string

@@ -6,7 +6,7 @@ const texts = {
   recents: { icon: 'recents', title: 'Continuar', text: 'Lo que has visto recientemente' },
 } as const
 
-/** Describes the current mode, in place of the groups, which favourites and recently watched items don't have. */
+/** Describes the mode. Shown instead of the groups for favourites and recently watched items, which have none. */
 export const TvBrowseModeColumn = ({ mode }: { mode: keyof typeof texts }) => {
   const { icon, title, text } = texts[mode]
   return (

@@ -41,7 +41,7 @@ export class TvLibraryState {
   /** The selected group. Only relevant in modes that show groups. */
   group = allGroups
   search = ''
-  /** True once the last group has been restored, or the viewer has selected something before that. */
+  /** True once the group used last time has been restored, or the viewer has selected something before that. */
   isRestored = false
   private place = { subject: '', index: 0, isOpened: false }
   private version?: StreamItem = undefined
@@ -193,7 +193,10 @@ export class TvLibraryState {
     }
   }
 
-  /** Saves the current view for the phone or tablet screen that replaces this one. */
+  /**
+   * Called when the window changes to the phone or tablet layout. Saves the current view, so that the new layout's
+   * screen opens with it.
+   */
   leave() {
     const { panel, group, search } = this
     this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search })
@@ -356,8 +359,8 @@ export class TvLibraryState {
   }
 
   /**
-   * Keeps the group if the current mode lists it. Otherwise selects all groups or, in the mode for favourite groups and
-   * until the viewer has chosen a group, the first favourite.
+   * Keeps the group if the current mode lists it. Otherwise selects the first favourite in the mode for favourite
+   * groups, or if the viewer hasn't chosen a group yet. In all other cases, or without favourites, selects all groups.
    */
   private restoreGroupSelection() {
     const { groups, panel } = this
@@ -369,8 +372,9 @@ export class TvLibraryState {
   }
 
   /**
-   * Continues where the phone or tablet screen left off. Otherwise opens the last group or, if there is none or the
-   * filter hides it, the first favourite group. If the last group no longer exists, `follow` selects another one.
+   * If the window has just changed from the phone or tablet layout, continues where that screen left off. Otherwise
+   * opens the group used last time or, if there is none or the filter hides it, the first favourite group. If that
+   * group no longer exists, `follow` selects another one.
    */
   private async restoreLastGroup() {
     const left = this.section.takeLeftPlace()

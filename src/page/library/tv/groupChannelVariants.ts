@@ -13,8 +13,8 @@ export interface FoldedItems {
 }
 
 /**
- * Key shared by all versions of a title. Includes season and episode, because an item can be a single episode (in M3U
- * playlists) or a single season (in accounts).
+ * Key shared by all versions of a title. Includes season and episode, because an item can be a single episode (from an
+ * M3U playlist) or a single season (from a provider account).
  */
 function commonName(item: StreamItem): string {
   if (item.type === 'live') return stripQualityTags(item.name).trim().toLowerCase()

@@ -45,7 +45,7 @@ export class ScreenLevels {
     return level === 'volume' ? soundLevel(this.#preferences) : (levels.brightness ?? 1)
   }
 
-  /** Compares the rounded percentage, because rounding errors can keep many small steps from reaching exactly 0. */
+  /** True at a volume of 0 %. Compares whole percentages, because rounding errors can leave slightly more than 0. */
   get isSilent(): boolean {
     return levelPercent(this.of('volume')) === 0
   }

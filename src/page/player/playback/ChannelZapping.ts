@@ -207,7 +207,7 @@ export class ChannelZapping {
    */
   startSwitchWatchdog() {
     const { playback } = this.options
-    // Earlier than the connection check, which needs the answer.
+    // Checks the account first, because the connection check uses the result.
     this.accountTimer.start(accountCheckMs, () => playback.isReady || playback.checkAccount())
     this.connectionTimer.start(connectionCheckMs, () => {
       if (playback.isReady || playback.snapshot.remedy === 'newPlayer') return

@@ -23,7 +23,7 @@ export interface PlayerServices extends PlaybackServices {
   /** Saves to the watch history and, on phones and tablets, also to the user's account. */
   saveProgress(record: WatchProgressRecord): Promise<void>
   parental: ParentalLock
-  /** See `StreamData`. */
+  /** Returns the item's current version if its list was re-imported. Null if the item is already current, or gone. */
   findItemToday(item: StreamItem): Promise<StreamItem | null>
   /** Returns the title of the channel's current programme. Omitted by players that don't show it. */
   currentProgramme?(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
@@ -171,7 +171,7 @@ export class PlayerRun {
         () => playback.hasBegun && playback.url,
         hasBegun => hasBegun && onTitleBegun?.(),
       ),
-      // Otherwise, zapping wouldn't find the channel in a list that was imported again.
+      // Updates the channel after an import. Otherwise, zapping wouldn't find it in the new list.
       catalog.followItem(
         () => playback.channel,
         today => {

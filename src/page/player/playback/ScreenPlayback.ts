@@ -29,7 +29,7 @@ export interface PlaybackServices {
   catalog: { preferences: Pick<UserPreferences, 'quickZapping'> }
 }
 
-/** With `settles`, nothing is opened if the viewer leaves within this time. */
+/** When started with `settles`, a screen opens nothing if the viewer leaves within this time. */
 const settleMs = 500
 const crashSpacingMs = 60_000
 /**
@@ -370,8 +370,8 @@ export class ScreenPlayback {
    * this when a stream doesn't start.
    */
   checkAccount() {
-    // Until the stream has been requested, only this device is slow. An error would let the viewer retry, which would
-    // create a second player.
+    // Before the stream has been requested, only this device can be the cause of the delay. An error would let the
+    // viewer retry, which would create a second player.
     if (!this.hasOpened) return
     void this.account.ask(this.isLive ? this.channel?.providerId : this.providerId)
   }

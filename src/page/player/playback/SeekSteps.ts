@@ -26,7 +26,7 @@ export class SeekSteps {
     if (this.#playback.isLive) return
     const step = forward ? stepSeconds : -stepSeconds
     if (this.pendingSeconds * step <= 0) {
-      // `reached` is for films that are still loading. After a jump to the start, it may contain an older position.
+      // Uses `reached` only while the film is loading: after a jump to the start, it may contain an older position.
       const { isReady, snapshot, reached } = this.#playback
       this.#anchorMs = (isReady ? snapshot : reached).positionMs
       this.pendingSeconds = 0

@@ -75,7 +75,7 @@ export function inputForEpisode(
   }
 }
 
-/** Input for the same film or episode as `item`, which is its current version. */
+/** The same input, but with the address and key of `item`, the current version of the film or episode. */
 export const withItem = (input: PlayerInput, item: StreamItem): PlayerInput => ({
   ...input,
   url: item.url,
