@@ -26,7 +26,7 @@ interface Options {
   seed?: (day: Date) => number
 }
 
-/** Suggests titles from the user's favourite groups, different ones each day. */
+/** Suggests titles from the user's favourite groups, with a new selection each day. */
 export class FavoriteGroupSuggestions {
   movies: readonly StreamItem[] = []
   series: readonly StreamItem[] = []

@@ -2,7 +2,7 @@ import { openSheet } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { AiKeySetupSheet } from './aiKey/AiKeySetupSheet'
 
-/** Lets the user enter, pause or remove the key for the model. Resolves when the sheet is closed. */
+/** Lets the user enter, pause or remove their Gemini key. Resolves when the sheet is closed. */
 export async function showAiKeySetupSheet({ device }: Pick<AppObjects, 'device'>): Promise<void> {
   const [{ keys: keyPage }, canHandOver] = await Promise.all([
     device.platform.webPages(),

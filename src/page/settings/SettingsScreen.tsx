@@ -17,7 +17,7 @@ interface Props {
   revealPlayerOptions?: boolean
 }
 
-/** All settings: a list on phones, two columns on tablets in landscape, a menu with a pane on TVs. */
+/** All settings: a menu with a pane on TVs, two columns on tablets in landscape, otherwise a list. */
 export const SettingsScreen = observer(({ onBack, revealPlayerOptions }: Props) => {
   const { tvLayout } = useDeviceLayout()
   const lock = useSettingsLock()

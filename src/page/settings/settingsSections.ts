@@ -22,7 +22,7 @@ export interface SettingsSection {
   Section: ComponentType
   /** Shown in the narrow column on tablets in landscape. */
   isAside?: boolean
-  /** Only phones and tablets have it. */
+  /** True for a section that only phones and tablets have. */
   notOnTv?: boolean
 }
 

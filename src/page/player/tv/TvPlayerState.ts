@@ -95,7 +95,7 @@ export class TvPlayerState {
     return controlButtons(this)
   }
 
-  /** True if the title, seek bar and buttons are visible. An error message replaces them, but not an open panel. */
+  /** True if the title, seek bar and buttons are visible. An error message hides them, but not an open panel. */
   get areControlsShown(): boolean {
     return this.controls.isVisible && !this.playback.errorText
   }

@@ -2,8 +2,8 @@ import type { KeyPress, RemoteKey } from '../../ui/focus'
 import type { TvPlayerState } from './TvPlayerState'
 
 /**
- * Handles the remote's keys in the player, except those used by an open panel. Only the seek bar, Rewind, Fast Forward
- * and the channel keys repeat while held.
+ * Handles the remote's keys in the player, except those used by an open panel. Only these repeat while held: Left and
+ * Right on the seek bar, Rewind, Fast Forward and the channel keys.
  */
 export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPress): boolean {
   // Escape isn't handled here: the focus system then sends it again as Back.

@@ -5,7 +5,7 @@ import { TvPlayerState } from './TvPlayerState'
 import { handleTvPlayerKey } from './tvPlayerKeys'
 
 export class TvTestScreen extends PlayingScreen<TvPlayerState> {
-  /** Sections and groups that the viewer left the player for, and "help" each time the help was opened. */
+  /** Where the viewer went from the player: a section, a group, "help", or undefined for the page that opened it. */
   readonly left: (string | undefined)[] = []
   readonly state: TvPlayerState
 

@@ -10,8 +10,8 @@ import type { SheetProps } from './SheetProps'
 import { TvKeyView } from './TvKeyView'
 
 /**
- * Lets the user paste or type a key. On a TV, the key is sent from a phone or tablet instead, if other devices can use
- * the same service.
+ * Lets the user paste or type a key. On a TV, the key is sent from a phone or tablet instead, if both can use the same
+ * cloud service.
  */
 export const AiKeySetupSheet = observer((props: SheetProps) => {
   const { tvLayout } = useDeviceLayout()

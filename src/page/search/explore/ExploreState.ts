@@ -14,10 +14,13 @@ import { SpokenPhrase, type Voice } from '../../ui/voice/SpokenPhrase'
 import { voiceSearch } from '../../ui/voice/VoiceSearchService'
 import { SearchRun } from '../SearchRun'
 
-/** What the panel shows: the search in the user's lists, or titles by genre. */
+/** What the panel (tablets in landscape) shows: the search in the user's lists, or titles by genre. */
 export type SearchPanelMode = 'buscar' | 'descubrir'
 
-/** What the column shows: titles of a genre, or search results. `voice` includes typed searches. */
+/**
+ * What the column (phones, and tablets in portrait) shows: titles of a genre, or search results. `voice` includes typed
+ * searches.
+ */
 export type ExploreMode = 'genre' | 'voice'
 
 interface Parts {
@@ -38,11 +41,11 @@ let wasToldOfMissingKey = false
  */
 export class ExploreState {
   kind: TitleKind = 'movie'
-  /** What the column shows. Unlike the panel, the column only switches to a search once its results have arrived. */
+  /** What the column shows. Unlike the panel, the column only switches to a search once that has ended. */
   mode: ExploreMode = 'genre'
   /** True if a genre has been chosen. The panel then hides the others. */
   isGenreChosen = false
-  /** Collapsed columns of the panel, which only show their heading. */
+  /** Kinds of results that are collapsed to their heading in the panel. */
   foldedColumns: ReadonlySet<ResultKind> = new Set()
   /** The text in the search field. */
   text = ''

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observable, runInAction } from 'mobx'
 import type { SourcesApi } from '../../../device/api'
 
-/** Expiry dates of the accounts, if their servers report them. */
+/** Expiry dates of the Xtream accounts among the user's lists, if their servers report them. */
 export class AccountExpiries {
   /** When this changes, components that show an expiry date request it again. */
   round = 0

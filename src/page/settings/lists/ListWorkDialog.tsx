@@ -17,7 +17,7 @@ interface Props {
   close: () => void
 }
 
-/** Shows the progress of the work and closes when it has ended. Has a button to stop an import. */
+/** Shows that a list is being activated, reloaded or deleted, until `work` ends. Has a button to stop an import. */
 export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
   useEffect(() => {
     work.then(close, close)

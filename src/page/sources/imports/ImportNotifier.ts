@@ -60,7 +60,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   #opened?: Disposable
   #listActivated = false
   #warning?: string
-  /** When the user was last told about a problem found by a quick refresh, by the id of the list. */
+  /** For each list id, when the user was last told about a problem found by a quick refresh. */
   readonly #toldAt = new Map<number, number>()
 
   constructor(services: ImportServices, { flags = importFlags, clock = systemClock } = {}) {

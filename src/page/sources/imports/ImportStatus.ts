@@ -37,7 +37,7 @@ const idle: ImportState = {
   showKindProgress: false,
 }
 
-/** Screens show throttled updates once none has arrived for this long, or with the next call of `update`. */
+/** Screens show throttled changes after this long without a further one, or with the next call of `update`. */
 const notifyDelayMs = 150
 
 /** The progress of an import, as screens show it. */

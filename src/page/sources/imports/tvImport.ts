@@ -10,7 +10,10 @@ import type {
 } from '../../../device/api'
 import type { ImportSteps } from './ImportSteps'
 
-/** Servers that have just sent one large list often answer the next request with nothing. */
+/**
+ * Pause before films and series are requested separately: servers that have just sent one large list often answer the
+ * next request with nothing.
+ */
 const pauseBeforeRetryMs = 10_000
 
 /** Imports an account on a TV device: everything is stored as it arrives. */

@@ -2,7 +2,7 @@ import type { FocusNode } from '../../ui/focus'
 import { TextButton } from '../../ui/forms/TextButton'
 import type { PlaylistManager } from './PlaylistManager'
 
-/** The way into the player for users without a list at hand. */
+/** Lets the user into the app without adding a list. */
 export const ExploreButton = ({ manager, node }: { manager: PlaylistManager; node: FocusNode }) => (
   <TextButton
     tone="quiet"

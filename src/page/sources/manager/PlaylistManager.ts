@@ -27,7 +27,7 @@ export interface PlaylistManagerServices {
 export interface ManagerScreen {
   readonly tvLayout: boolean
   tell(text: string, options?: { error?: boolean; durationMs?: number }): void
-  /** Resolves to true if the user agrees, as do the two questions below. */
+  /** Resolves to true if the user agrees. So do `acceptNotice` and `confirmExploring`. */
   confirmDelete(name: string): Promise<boolean>
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
@@ -157,7 +157,7 @@ export class PlaylistManager {
     if (this.#isOnScreen) await this.loadProviderList()
   }
 
-  /** Enters the player without a list. If the manager was opened as a page, it stays open. */
+  /** Lets the user into the app without a list, after asking. If the manager was opened as a page, it stays open. */
   async confirmExploreWithoutList() {
     const { screen, setupGate } = this.#services
     if ((await screen.confirmExploring()) && this.#isOnScreen) setupGate.enterWithoutList()
@@ -281,7 +281,7 @@ export class PlaylistManager {
   private async whileBusy(text: string, work: () => Promise<void>) {
     if (this.busy) return
     const { imports } = this.#services
-    // Otherwise, the last import's final message would seem to be about this task.
+    // Clears the last import's final message, which would otherwise seem to be about this task.
     if (!imports.isImporting) imports.resetImportState()
     this.busyText = text
     try {

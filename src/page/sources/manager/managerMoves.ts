@@ -33,7 +33,7 @@ export function nextListPlace(
   const last = entryCount - 1
   const isOpen = expanded && entryCount > 0
   if (typeof from === 'number') {
-    // Needed although the lists are below each other: while they expand, other targets are closer.
+    // The lists are below each other, but while they expand, the default movement would find other targets closer.
     if (arrow === 'up') return from === 0 ? 'toggle' : from - 1
     if (arrow === 'down') return from === last ? 'explore' : from + 1
     return undefined

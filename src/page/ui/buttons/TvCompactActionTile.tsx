@@ -22,7 +22,7 @@ interface Props {
 
 /**
  * A small button beside a preview, with a caption or only an icon. It is as wide as its container and 34 px high by
- * default; with `small`, `TvActionBar` makes it 30 × 30 px.
+ * default, but 30 × 30 px in a `TvActionBar` with `small`.
  */
 export function TvCompactActionTile(tile: Props) {
   const { node, icon, label, height = 34, active = false, onSelect, onLeft, onRight, onUp, onDown } = tile

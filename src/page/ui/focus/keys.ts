@@ -12,7 +12,7 @@ export type RemoteKey =
   | 'escape'
   | 'menu'
   | 'search'
-  /** Ctrl+F or F3 on a keyboard. Opens the player's search from any section, and from the page of a title. */
+  /** Ctrl+F or F3 on a keyboard. Opens the app's own search from any section, and from the page of a title. */
   | 'find'
   | 'playPause'
   | 'play'

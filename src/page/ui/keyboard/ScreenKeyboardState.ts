@@ -127,8 +127,8 @@ export class ScreenKeyboardState {
   }
 
   /**
-   * True for Back if the field contains text. It then only closes the keyboard, so that text typed letter by letter
-   * isn't lost.
+   * True if the key only closes the keyboard: Back does while the field contains text, so that text typed letter by
+   * letter isn't lost. Backspace deletes instead.
    */
   private isPutAwayBy({ key, phase, event }: KeyPress) {
     return (
