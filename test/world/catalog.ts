@@ -1,6 +1,6 @@
 import type { ClipVariant } from './clips'
 
-/** What a provider offers, before it is formatted as a list or an account. */
+/** What a provider offers, whether it is sent as an M3U list or through the Xtream API. */
 export interface Catalog {
   groups: Record<Kind, Group[]>
   /** Iterables, so that large catalogs don't have to be held in memory. */
@@ -48,7 +48,7 @@ export interface Film {
 }
 
 export interface FilmOddity {
-  /** The index that a player needs to start is at the end of the file. */
+  /** The index, without which a player can't start, is at the end of the file. */
   hasIndexAtEnd?: boolean
   /** The server ignores ranges and always sends the whole file. */
   hasNoRanges?: boolean

@@ -44,7 +44,10 @@ const toneSeconds = clipSeconds - 1024 / 48_000
 const font = join(root, 'node_modules/inter-ui/display/InterDisplay-Bold.woff2')
 const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
 
-/** Creates an MPEG-TS clip with sound in Spanish and English. Players can start at each of its `entries` keyframes. */
+/**
+ * Creates an MPEG-TS clip with two audio tracks, labelled Spanish and English. Players can start at each of its
+ * `entries` keyframes.
+ */
 export function sceneClip(scene: Scene, entries = 10): Promise<string> {
   const { name, picture, logo, tone, height, variant } = scene
   const distance = String(clipPictures / entries)

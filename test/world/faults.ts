@@ -15,7 +15,7 @@ export interface Fault {
   stallAfter?: number
   /** Send this many bytes of the body, then close the connection. */
   cutAfter?: number
-  /** Send this many bytes of a channel, then empty packets. Whole packets have 188 bytes. */
+  /** Send this many bytes of a channel, then empty packets. Use a multiple of 188, the size of a packet. */
   emptyAfter?: number
   /** Send no length, and end the body only by closing the connection. */
   endsWithConnection?: boolean

@@ -18,7 +18,7 @@ export type { Fault, LoggedRequest }
 /** What a user enters in the player's forms to add this provider. */
 export interface Provider {
   account: { server: string; user: string; password: string }
-  /** The same catalog as an M3U list. That of `large` has fewer films and series than its account. */
+  /** The same catalog as an M3U list. For `large`, the list has fewer films and series than the account. */
   playlistUrl: string
 }
 

@@ -12,8 +12,8 @@ export interface SectionSwitch {
   /**
    * Returns a number that increases each time the section is entered; 0 if it hasn't been. On a TV, a section is
    * entered when the user opens it, not when they only move along the tabs; the number is 0 again once the focus has
-   * returned to the tab bar. On phones and tablets, only the section that contains the search is ever entered: each
-   * time the search is opened.
+   * returned to the tab bar. On phones and tablets, the number only counts how often the search was opened, and stays 0
+   * for sections without the search.
    */
   entryOf(index: number): number
   /** Moves the focus to the current section's item in the side rail, bottom bar or tab bar. */

@@ -8,7 +8,7 @@ let pages: SectionPages | undefined
 
 /** Opens the section "DESCUBRIR" as a page, for modules that mustn't import it. */
 export const openDiscoverPage = async () => pages?.discover()
-/** Opens the settings as a page, for modules that mustn't import them. */
+/** Opens the settings as a page, scrolled to `inSight` if given, for modules that mustn't import them. */
 export const openSettingsPage = async (inSight?: 'playerOptions') => pages?.settings(inSight)
 
 /** Registers the functions that open the pages. Called by `app`, which assembles the sections. */

@@ -5,7 +5,7 @@ import styles from './TvSearchInputDialog.module.css'
 interface Options {
   /** If the text is empty, opens the keyboard immediately instead of the microphone. */
   openWithKeyboard?: boolean
-  /** Text typed before the dialog was open. It replaces the current search. */
+  /** Text typed before the dialog opened. The dialog starts with it instead of the current search. */
   typed?: string | undefined
 }
 

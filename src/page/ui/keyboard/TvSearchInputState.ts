@@ -212,7 +212,7 @@ export class TvSearchInputState {
     return onKeys(moves, { repeats: true })(press) || this.corrects(press) || this.typed(press)
   }
 
-  /** Called on OK in the field. */
+  /** Handles OK in the field: searches or, if the field is empty, moves to the keyboard or starts listening. */
   searchOrBegin() {
     if (this.query) this.submit()
     else if (this.mode === 'keyboard') this.nodes.keyboard.focus()
@@ -262,11 +262,11 @@ export class TvSearchInputState {
     if (!text) return false
     this.spoken.cancel()
     this.insert(text)
-    // In the field, OK searches; on the microphone, it would start listening again.
+    // Moves the focus to the field, where OK searches. On the microphone, OK would start listening again.
     if (!this.nodes.keyboard.hasFocus) this.nodes.field.focus()
     if (isDigitOfRemote(text)) return true
     this.isTyped = true
-    // Moves to the submit key, so that Enter searches instead of typing the selected letter.
+    // Selects the submit key on the on-screen keyboard, so that Enter searches instead of typing a letter.
     this.keyboard.place(this.keyboard.rows.length - 1, keys.actions.indexOf(submitKey))
     return true
   }

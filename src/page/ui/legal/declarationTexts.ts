@@ -109,7 +109,7 @@ export const metadataCredit: Bilingual = [
   'This product uses The Movie Database (TMDB) API but is not endorsed or certified by TMDB. Film and series data, images and metadata belong to their authors and are available under the terms of use of TMDB: https://www.themoviedb.org/terms-of-use',
 ]
 
-/** What changed in the current version. */
+/** What changed in the current version of the declaration. */
 export const versionChange =
   'Refuerzo de la declaración de responsabilidad del usuario sobre la naturaleza jurídica de las fuentes introducidas, conforme a normativa EU sobre intermediación técnica.'
 

@@ -6,7 +6,7 @@ export function noteKey({ repeat }: KeyboardEvent): void {
 }
 
 /**
- * True while a key is held, however slowly its repeats arrive. Don't animate or request anything then, because the user
- * is only passing through.
+ * True from the first repeat of a held key until it is released, however slowly the repeats arrive. Don't animate or
+ * request anything then, because the user is only passing through.
  */
 export const isKeyHeld = (): boolean => isHeld

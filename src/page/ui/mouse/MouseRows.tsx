@@ -5,7 +5,7 @@ import { dragRow } from './dragRow'
 import styles from './MouseRows.module.css'
 import { scrollerAround, turnRow } from './rows'
 
-/** A row under the mouse, and whether there is more at either end. */
+/** The row under the mouse, where to draw its arrows, and whether there is more to see at either end. */
 interface PointedRow {
   row: HTMLElement
   middle: number

@@ -1,6 +1,6 @@
 import { glideTo, scrollGoalOf } from '../motion'
 
-/** Only elements whose content is wider by more than this count as rows, because a page may be slightly too wide. */
+/** An element is only a row if its content sticks out by more than this: even a page may be slightly too wide. */
 const leastPx = 8
 
 const scrollers = {

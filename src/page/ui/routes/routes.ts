@@ -205,8 +205,8 @@ export function openSheet<Result>(
 }
 
 /**
- * Calls the listener each time Back has closed a page, dialog or sheet, until the returned function is called. The TV
- * shell may have been asked to ignore the next Back press. It uses this to notice that the press has already happened,
- * so that it doesn't ignore another one.
+ * Calls the listener each time Back has closed a page, dialog or sheet, until the returned function is called. If the
+ * TV shell has been asked to ignore the next Back press, this tells it that the press has already happened, so that it
+ * handles the following one as usual.
  */
 export const onClosedByBack = (listener: () => void): (() => void) => routeStack.onClosedByBack(listener)

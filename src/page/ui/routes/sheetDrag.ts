@@ -1,6 +1,6 @@
 import type { TouchEvent } from 'react'
 
-/** A released sheet closes beyond this share of its height, or above this speed. */
+/** A released sheet closes beyond this share of its height, or above this speed unless it has barely moved. */
 const enoughShare = 0.3
 const enoughSpeedPxPerMs = 0.5
 

@@ -68,8 +68,8 @@ export const hideSnackBar = (): void => {
 }
 
 /**
- * Hides the current message if it is an error. Call it when a new attempt begins, because the error of the previous one
- * would seem to belong to it.
+ * Hides the current message if it is an error. Call this when the user tries again: otherwise the old error would seem
+ * to be about the new attempt.
  */
 export const hideErrorSnackBar = (): void => {
   if (snackBars.current?.error) snackBars.next()

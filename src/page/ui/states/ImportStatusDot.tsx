@@ -5,7 +5,7 @@ interface Props {
   tooltip?: string
 }
 
-/** Pulses in amber while a list is being imported; otherwise a steady red. */
+/** Pulses in amber while a list is being imported. Otherwise it is a steady red, which doesn't mean an error. */
 export const ImportStatusDot = ({ importing, tooltip }: Props) => (
   <i className={styles.dot} data-importing={importing || undefined} title={tooltip} />
 )

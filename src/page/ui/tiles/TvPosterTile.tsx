@@ -23,7 +23,7 @@ export interface TvPosterTileProps extends TileActions {
   onSelect?: () => void
   onFocused?: () => void
   onLongPressDefault?: () => void
-  /** Replaces the usual long press. The held tile then turns red, because something will be removed. */
+  /** Replaces `onLongPressDefault` if holding OK removes the item from the grid. The held tile then turns red. */
   onLongPress?: () => void
 }
 

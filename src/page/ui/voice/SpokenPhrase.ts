@@ -23,8 +23,8 @@ export class SpokenPhrase {
   }
 
   /**
-   * Listens, and returns the whole phrase: empty if it was cancelled, nothing was said or recognition failed only this
-   * time; undefined if speech recognition is unavailable.
+   * Listens, and returns the whole phrase: empty if it was cancelled or nothing was recognised; undefined if speech
+   * recognition is unavailable, or a recorded phrase couldn't be transcribed.
    */
   async hear(): Promise<string | undefined> {
     const isWanted = this.turns.begin()

@@ -5,8 +5,8 @@ import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecognis
 
 const longestSessionMs = 12_000
 /**
- * Set when speech recognition fails because there is no microphone, no permission to use it or no speech service, or
- * because a recording can't be transcribed; removed when it works again.
+ * Set when speech recognition fails because there is no microphone, no permission to use it or no speech service.
+ * Removed when words are recognised again.
  */
 const nothingHearsKey = 'nothingHears'
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 
 /**
- * While mounted, keeps the screen on, and a phone or tablet in landscape, if the browser can do that. `turnsBack`
- * returns the device to portrait afterwards.
+ * While mounted, prevents the screen from turning off, and holds phones and tablets in landscape, if the browser can do
+ * that. With `turnsBack`, the device returns to portrait afterwards.
  */
 export function useWideAwakeScreen({ turnsBack }: { turnsBack: boolean }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: keeps the value from when the screen opened
