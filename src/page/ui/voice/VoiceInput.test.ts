@@ -1,5 +1,6 @@
 import { observable, runInAction } from 'mobx'
 import { expect, test, vi } from 'vitest'
+import { replaceSnackBar } from '../routes'
 import { spokenVoice } from './spokenVoice.fixture'
 import { VoiceInput } from './VoiceInput'
 
@@ -40,6 +41,18 @@ test('keeps the recognised words if a player takes over the microphone', async (
   voice.stopListeningAndGetWords = async () => ''
   await voice.end('')
   expect([input.isListening, heard]).toEqual([false, ['', 'faro']])
+})
+
+test('says so if the phrase is lost after the second tap', async () => {
+  const { input, voice, tap } = openInput()
+  await tap()
+  voice.stopListeningAndGetWords = async () => {
+    voice.isReady = false
+    return ''
+  }
+  await input.toggle()
+  expect(input.isListening).toBe(false)
+  expect(replaceSnackBar).toHaveBeenLastCalledWith('No se pudo iniciar el reconocimiento de voz.')
 })
 
 test('closes the microphone when a page opens above the search', async () => {

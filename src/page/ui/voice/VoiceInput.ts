@@ -6,6 +6,8 @@ import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
 type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
 
+const failureText = 'No se pudo iniciar el reconocimiento de voz.'
+
 /** The microphone of a search field: one tap starts it, the next one stops it and keeps what was heard. */
 export class VoiceInput {
   isListening = false
@@ -40,7 +42,7 @@ export class VoiceInput {
       if (!isWanted()) return
       log.warn('[Voice]', error)
       runInAction(() => (this.isListening = false))
-      replaceSnackBar('No se pudo iniciar el reconocimiento de voz.')
+      replaceSnackBar(failureText)
     } finally {
       stopWatching()
     }
@@ -61,5 +63,6 @@ export class VoiceInput {
     runInAction(() => (this.isListening = false))
     // If a player opens while the user speaks, the result is empty. The words already in the search field must stay.
     if (words) this.#onWords(words)
+    else if (!this.#voice.isReady) replaceSnackBar(failureText)
   }
 }
