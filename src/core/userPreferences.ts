@@ -196,8 +196,8 @@ const groupFilters = [
 ] as const
 
 /**
- * Gives a provider that was deleted and added again the favourites, watched marks and group filters stored under its
- * former id, except where it already has some. The provider must be the most recently used one (see
+ * After a provider was deleted and added again, moves its favourites, watched marks and group filters from its old id
+ * to the new one, except where the new one already has some. The provider must be the most recently used one (see
  * `withLatestProvider`).
  */
 export function withListsFrom(

@@ -16,8 +16,8 @@ export function decodeSeriesInfo(text: string): unknown {
 }
 
 /**
- * Reads seasons and episodes from an account's answer. Servers send seasons as an object or one flat list, and numbers
- * as strings. Episodes without an id can't be played: `onDropped` gets their season and title.
+ * Reads seasons and episodes from an Xtream server's response. Servers send them as an object or a list, and numbers as
+ * strings. Episodes without an id can't be played: `onDropped` gets their season and title.
  */
 export function readSeriesInfo(
   answer: JsonObject,

@@ -26,11 +26,11 @@ export const shownTitle = (item: NamedItem): string => shown(readShown(item))
 
 const yearBeside = ({ title, year }: NameReading) => (title.endsWith(String(year)) ? undefined : year)
 
-/** The year of a film or series, unless its name ends with it. */
+/** The year to show beside a film's or series' title; undefined if the title already ends with it. */
 export const shownYear = (item: NamedItem): number | undefined =>
   item.type === 'live' ? undefined : yearBeside(readShown(item))
 
-/** The name to show for a quality that has several, such as "4K" for "UHD". */
+/** Labels that mean the same quality, such as "UHD" and "4K": a version's title shows only the first of them. */
 const sameQuality: Record<string, string | undefined> = {
   UHD: '4K',
   '2160P': '4K',
@@ -86,7 +86,7 @@ export function namesApart<Item extends NamedItem>(
       names.set(item, [names.get(item), ...versionMarks(reading)].join(' '))
   }
   tellApart(names, item => readings.get(item)!.labels.flatMap(labelsIn).filter(isLanguageLabel))
-  // Names the items missing from `names`: channels, and items that are still fading out after leaving the list.
+  // For items missing from `names`: channels, and items that are still fading out after leaving the list.
   const nameAlone = (item: Item) => (withVersions && item.type !== 'live' ? versionTitle : shownName)(item)
   return item => names.get(item) ?? nameAlone(item)
 }

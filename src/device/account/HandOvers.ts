@@ -19,7 +19,7 @@ export interface HandOversOptions {
   clock: Clock
 }
 
-/** Passes lists and keys from one device to another. Windows see neither the keys nor the passwords of lists. */
+/** Passes lists and AI keys from one device to another. Windows see neither the keys nor the passwords of lists. */
 export class HandOvers extends RpcTarget implements HandOversApi {
   readonly #options: HandOversOptions
   readonly #codes: TransferCodes

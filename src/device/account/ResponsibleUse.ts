@@ -15,8 +15,8 @@ const attemptSpacingMs = 30_000
 const writeTimeoutMs = 3000
 
 /**
- * The device's record decides whether the user may continue. If copying it to the cloud fails, `SessionGate` tries
- * again at the next start or sign-in.
+ * Records on this device that a user has accepted the declaration of responsible use. This record decides whether the
+ * user may continue. If copying it to the cloud fails, `SessionGate` tries again at the next start or sign-in.
  */
 export class ResponsibleUse implements ResponsibleUseRecord {
   readonly #preferences: Preferences

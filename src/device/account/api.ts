@@ -63,9 +63,9 @@ export interface WebCreatedProviders {
 }
 
 /**
- * Passes lists and keys from one device to another by code. The receiving device shows a code until something arrives,
- * the code expires, the subscription ends or the window closes; a new subscription brings a new code. Data that has
- * already arrived when the subscription ends is still stored and reported.
+ * Passes lists and AI keys from one device to another by code. The receiving device shows a code until something
+ * arrives, the code expires, the subscription ends or the window closes; a new subscription brings a new code. Data
+ * that has already arrived when the subscription ends is still stored and reported.
  */
 export interface HandOversApi {
   /** Whether other devices can use the same service. If not, codes are useless. */

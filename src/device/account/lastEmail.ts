@@ -4,8 +4,8 @@ import { type Preferences, textPreference } from '../../core/preferences'
 const serviceKey = 'login_last_service'
 
 /**
- * Makes the sign-in suggest the email address last used with this service. Each service has its own, because the others
- * don't know that user.
+ * Makes the sign-in suggest the email address last used with this service. Addresses are stored separately for each
+ * service, because a user of one is unknown to the others.
  */
 export async function chooseLastEmail(preferences: Preferences, service: string) {
   const last = textPreference(preferences, serviceKey)

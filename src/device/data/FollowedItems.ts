@@ -34,8 +34,8 @@ export interface ItemMove {
 const sampleSize = 200
 
 /**
- * Carries favourites, watch history and downloads over to the new list, as `RenewedList` decides. They survive if an
- * item is missing for a while, for example because the account has expired.
+ * Carries favourites, watch history and downloads over to the new items when a list is re-imported, as `RenewedList`
+ * decides. They survive if an item is missing for a while, for example because the account has expired.
  */
 export class FollowedItems {
   readonly #connection: Connection
@@ -77,8 +77,8 @@ export class FollowedItems {
   }
 
   /**
-   * Call inside the transaction that replaces the old items with the new ones. Returns the new names and addresses of
-   * the `others`.
+   * Moves favourites and watch history to the new items, and returns the new names and addresses of the `others`. Call
+   * inside the transaction that replaces the old items with the new ones.
    */
   follow(old: readonly number[], shown: readonly number[], others: readonly RememberedItem[]): ItemMove[] {
     const marked = this.isOldListDamaged

@@ -10,7 +10,7 @@ const writeAfterMs = 5000
 
 /**
  * Keeps details found out about items, such as a film's mood, because every import creates new rows without them. The
- * key is the item's place in the list, which stays the same when the provider moves to another server.
+ * key is `placeInList`, the part of an item's address that stays the same when the provider moves to another server.
  */
 export class KeptExtras {
   readonly #known: Promise<Map<string, StreamExtras>>

@@ -2,7 +2,10 @@ import type { StreamType } from '../../core/catalog'
 import type { Connection } from './connection'
 import { typeNumber } from './streamRows'
 
-/** Size of the id range of each edition. No list has as many items. */
+/**
+ * Size of the id range of each edition. An edition contains a provider's items of one kind from one import; no list has
+ * as many.
+ */
 const numbersPerEdition = 2 ** 24
 
 /** The first and last id that the groups and items of an edition can have. */

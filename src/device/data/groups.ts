@@ -4,8 +4,8 @@ import { currentEdition, numbersOf } from './editions'
 import { typeNumber } from './streamRows'
 
 /**
- * The group names stored by the last import, in its order. For an account, they are sorted by name, and those that only
- * its items mention come last.
+ * The group names stored by the last import, in its order: a playlist's in list order; an Xtream account's by name,
+ * followed by those that only its items mention.
  */
 export function getCategoryNames(connection: Connection, providerId: number, type: StreamType): string[] {
   const rows = connection.all<{ name: string }>(

@@ -6,7 +6,7 @@ import { isCurrent, numbersOf } from './editions'
 import { deleteTitleKeys } from './retiredStreams'
 import { textHash } from './streamRows'
 
-/** An edition has at most 2 ** 24 items, so a key's hash and an item's number fit into one exact number. */
+/** A key's hash times this, plus an item's number, is one exact number: an edition has at most 2 ** 24 items. */
 const itemNumbers = 2 ** 24
 /** Increase this when names are read differently: lists stored with an older version then get new keys. */
 const currentVersion = 4

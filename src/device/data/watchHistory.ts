@@ -132,8 +132,8 @@ export function moveWatched(
       name: record.name,
     }
     const type = item?.type ?? record.type
-    // If a series has a new number, its episodes have new ids, unknown until its server sends them (see
-    // `followEpisodes`).
+    // If the series' number in its address has changed, its episodes have new ids, too, unknown until the server sends
+    // them (see `followEpisodes`).
     const isRenumbered = episodeNumber > 0 && placeInAccount(url) !== placeInAccount(streamId)
     const episodeId = isRenumbered ? `moved:${record.episodeId}` : record.episodeId
     const key = JSON.stringify([url, episodeId])

@@ -26,7 +26,8 @@ const lists: Record<TmdbListName, ListRequest> = {
 }
 
 /**
- * Lists of titles from the metadata service. Empty ones are cached; after a failure, the next call sends a new request.
+ * Lists of titles from the metadata service. They are cached, even if empty; after a failure, the next call sends a new
+ * request.
  */
 export class TmdbLists {
   readonly #client: TmdbClient
@@ -63,7 +64,7 @@ export class TmdbLists {
     )
   }
 
-  /** Popular titles that match the filter. Fails if the service doesn't respond. */
+  /** Popular titles that match the filter. Fails if the service doesn't respond or reports an error. */
   async discover(kind: TitleKind, page: number, filter: Record<string, string>): Promise<TmdbPage> {
     const answer = await this.#client.get(`/discover/${mediaTypeOf(kind)}`, {
       language: this.#client.language,
@@ -73,14 +74,18 @@ export class TmdbLists {
     return { items: this.#itemsIn(kind, answer), totalPages: Math.trunc(Number(answer.total_pages ?? 1)) }
   }
 
-  /** The titles on the first page of the list at this path. Fails if the service doesn't respond. */
+  /**
+   * The titles on the first page of the list at this path. Fails if the service doesn't respond or reports an error.
+   */
   async items(kind: TitleKind, path: string, { withRegion = false } = {}): Promise<TmdbItem[]> {
     const { language, region } = this.#client
     const answer = await this.#client.get(path, { language, page: '1', ...(withRegion && { region }) })
     return this.#itemsIn(kind, answer)
   }
 
-  /** Films and series with a matching title, films first. Fails if the service doesn't respond. */
+  /**
+   * Films and series with a matching title, films first. Fails if the service doesn't respond or refuses both searches.
+   */
   async searchTmdbTitles(text: string): Promise<TmdbItem[]> {
     if (!text.trim() || !this.#client.hasKey) return []
     // Searches with the year in the title first: "Verano 1993" is a film, while "Dune 2021" only means "Dune".

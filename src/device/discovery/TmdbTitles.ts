@@ -46,8 +46,8 @@ export class TmdbTitles {
   }
 
   /**
-   * Null if there is no video on YouTube or no response. Either is cached for ten minutes: a trailer isn't worth
-   * another request.
+   * The YouTube key of a trailer, or else of another video; null if there is none or the request fails. Null is cached
+   * for ten minutes, because a trailer isn't worth another request.
    */
   fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null> {
     const path = pathOf(kind, tmdbId)
@@ -67,8 +67,8 @@ export class TmdbTitles {
   }
 
   /**
-   * Streaming services that have the title, in this region or else in the device's country. Fails if the service
-   * doesn't respond.
+   * Streaming services that have the title, in this region or else in the device's country. Fails if the metadata
+   * service doesn't respond or reports an error, except for an unknown title.
    */
   async fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders> {
     const { region: ownRegion, imageUrl, hasKey } = this.#client

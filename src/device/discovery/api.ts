@@ -5,8 +5,8 @@ import type { OfferKind, WatchProviders } from '../../core/discovery/watchProvid
 
 /**
  * Information on films and series beyond the user's lists. Only `searchTmdbTitles` and `fetchWatchProviders` fail if
- * the service doesn't respond; anything else that can't be loaded is empty or null. The device caches the metadata
- * service's responses, so request them again instead of caching them in the page.
+ * the metadata service doesn't respond or reports an error; anything else that can't be loaded is empty or null. The
+ * device caches the service's responses, so request them again instead of caching them in the page.
  */
 export interface DiscoveryApi {
   /** False if there is no key for the metadata service: it is then never contacted, and everything from it is empty. */
@@ -17,7 +17,9 @@ export interface DiscoveryApi {
   discoverByGenrePage(kind: TitleKind, genreId: number, options?: GenrePageOptions): Promise<TmdbPage>
   /** Up to 24 popular titles on a streaming service in a country: the same ones all day, others tomorrow. */
   loadPlatformNewsDaily(watchProviderId: number, region: string): Promise<TmdbItem[]>
-  /** Films and series with a matching title, films first. Fails if the service doesn't respond. */
+  /**
+   * Films and series with a matching title, films first. Fails if the service doesn't respond or refuses both searches.
+   */
   searchTmdbTitles(text: string): Promise<TmdbItem[]>
   /** Logo addresses of streaming services by id. */
   fetchProviderLogos(): Promise<Record<number, string>>
@@ -30,7 +32,7 @@ export interface DiscoveryApi {
   fetchSimilarTitles(kind: TitleKind, tmdbId: number): Promise<TmdbItem[]>
   /**
    * Streaming services that have the title in the region. Without a region, or if there are none in it, returns those
-   * in the device's country. Fails if the metadata service doesn't respond.
+   * in the device's country. Fails if the metadata service doesn't respond or reports an error.
    */
   fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders>
 

@@ -7,7 +7,7 @@ import { readIfThere, StateFile } from '../platform/files'
 
 const statuses: readonly string[] = ['queued', 'downloading', 'completed', 'failed', 'cancelled']
 
-/** The id is also the name of a folder, so only plain names are allowed. */
+/** A download's id is also the name of its folder, so only plain names are allowed. */
 export const isPlainName = (name: string) => /^\w[\w-]*$/.test(name)
 
 /**
