@@ -56,8 +56,8 @@ export interface ResponsibleUseRecord {
 
 export interface WebCreatedProviders {
   /**
-   * Imports the lists that the user created on the linking web page, and returns their number. Only fails if the
-   * service doesn't answer.
+   * Stores the lists that the user created on the linking web page, and returns how many are new. Their items still
+   * have to be imported. Only fails if the service doesn't answer.
    */
   importWebCreatedProviders(): Promise<number>
 }

@@ -60,7 +60,7 @@ export class AccountStore extends RpcTarget implements Accounts {
 
 let known: Pick<Accounts, 'read'> | undefined
 
-/** Sets where this process or thread looks up the accounts that it fills into addresses. */
+/** Sets where `addressOnTheWire` reads accounts from, in this process or thread. */
 export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
   known = keep(accounts)
 }

@@ -3,7 +3,7 @@ import { TvSearchInput } from './TvSearchInput'
 import styles from './TvSearchInputDialog.module.css'
 
 interface Options {
-  /** If the text is empty, opens the keyboard immediately instead of the microphone. */
+  /** Opens with the keyboard instead of the microphone if the search field is empty. */
   openWithKeyboard?: boolean
   /** Text typed before the dialog opened. The dialog starts with it instead of the current search. */
   typed?: string | undefined
