@@ -126,6 +126,18 @@ test('the recently watched stay until the next tab or group has loaded', async (
   }
 })
 
+test('a search that covers all channels doesn’t filter the recently watched while it loads', async () => {
+  const { screen, shows } = await openScreen({ watched: ['Cine 1'] })
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  screen.toggleRecents()
+  await shows('Cine 1')
+  const seen: string[] = []
+  onTestFinished(autorun(() => seen.push(screen.items.map(({ name }) => name).join())))
+  screen.searchFor('deportes')
+  await shows('Deportes 1', 'Deportes 2')
+  expect(new Set(seen)).toEqual(new Set(['Cine 1', 'Deportes 1,Deportes 2']))
+})
+
 test('starts each search at the top, even a repeated one, and then keeps its position', async () => {
   const { screen, shows } = await openScreen()
   const searchFor = async (words: string, ...found: string[]) => {

@@ -106,7 +106,8 @@ export class CatalogScreenState {
   get items(): readonly StreamItem[] {
     if (this.phrases.items) return this.phrases.items
     if (!this.showsRecents) return this.section.items
-    const text = this.search.trim()
+    // A search that covers everything doesn't filter them, even if they are still in sight while it loads.
+    const text = this.traits.searchesEverything ? '' : this.search.trim()
     const answers = fitOf(text)
     return this.recents.items
       .filter(({ name }) => !text || answers(name) >= leastAnswer)
