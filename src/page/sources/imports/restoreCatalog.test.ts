@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { ManualClock } from '../../../core/clock'
 import { ImportError } from '../../../core/sources/importProblems'
 import { HastyClock, setUpImports } from './importing.fixture'
 
@@ -70,6 +71,23 @@ test('films that an interrupted import left out count as loading until they arri
   expect(catalog.isLoadingVod).toBe(true)
   await vi.waitFor(() => expect(catalog.isLoadingVod).toBe(false))
   expect(await data.countStreamsByType(provider.id)).toMatchObject({ movie: 27 })
+})
+
+test('films of an interrupted import don’t count as loading once another list is open', async () => {
+  const { world, notifier, catalog, addAccount, sources } = await setUpImports({ clock: new ManualClock() })
+  const interrupted = await addAccount(world.account)
+  const whole = await addAccount(world.account)
+  for (const { id } of [interrupted, whole]) {
+    using window = (await sources.openAccount(id))!
+    for (const kind of ['live', 'series'] as const) {
+      await window.download(kind)
+      await window.store(kind)
+    }
+  }
+  await notifier.showList(interrupted)
+  expect(catalog.isLoadingVod).toBe(true)
+  await notifier.showList({ ...whole, lastSyncStatus: 'ok', lastSyncAt: notifier.clock.now() })
+  expect(catalog.isLoadingVod).toBe(false)
 })
 
 test('films and series that didn’t fit on the disk aren’t requested at each start', async () => {
