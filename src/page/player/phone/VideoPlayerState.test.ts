@@ -149,6 +149,21 @@ describe('zapping', () => {
   })
 
   test.each([
+    ['has broken off', { recovering: true }],
+    ['has failed', { health: 'error', error: { message: '403' } }],
+    ['has crashed', { health: 'error', error: { message: 'crash', isCrash: true }, remedy: 'newPlayer' }],
+  ] as const)('reopens a channel that %s at the address from the latest import', async (_, change) => {
+    const screen = await TestScreen.playing(onAir)
+    screen.replaceChannel({ ...channels[0]!, url: 'tomorrow/1.ts' })
+    await screen.clock.advanceSettled(10)
+    expect(screen.takeAsked(), 'while it plays').toEqual([])
+    screen.player.tell(change)
+    await screen.clock.advanceSettled(10)
+    expect(screen.takeAsked().filter(call => call !== 'dispose')).toEqual(['open tomorrow/1.ts'])
+    expect(screen.state.playback).toMatchObject({ isReady: true, errorText: undefined })
+  })
+
+  test.each([
     [false, ['switch 1.ts']],
     [true, ['switch 2.ts', 'switch 1.ts']],
   ])('with quick zapping %s, quick presses open %s', async (quickZapping, opened) => {

@@ -154,6 +154,10 @@ export class ScreenPlayback {
         () => this.snapshot.error?.isCrash,
         isCrash => isCrash && this.surviveCrash(),
       ),
+      reaction(
+        () => this.needsNewAddress,
+        isNeeded => isNeeded && void this.openAtNewAddress(),
+      ),
     ]
   }
 
@@ -205,6 +209,21 @@ export class ScreenPlayback {
   get hasFailedOften(): boolean {
     if (this.account.text) return false
     return this.hadFailedOften || this.snapshot.recoveries > 1 || this.channelError !== undefined
+  }
+
+  /**
+   * True if a channel's stream has broken off and an import has changed the channel's address since: the old one may
+   * have expired. A crashed player is replaced anyway.
+   */
+  private get needsNewAddress(): boolean {
+    const { recovering, health, error } = this.snapshot
+    const hasBrokenOff = recovering || (health === 'error' && !error?.isCrash)
+    return hasBrokenOff && this.addressToday !== this.url
+  }
+
+  /** What to open next time. `url` stays the address that is playing. */
+  private get addressToday(): string {
+    return (this.isLive && this.channel?.url) || this.url
   }
 
   /** Resolves when the stream is playing or has failed; false if the screen was closed in the meantime. */
@@ -300,6 +319,7 @@ export class ScreenPlayback {
         log.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
       })
       if (!isWanted() || !(await this.createPlayer(isWanted))) return
+      runInAction(() => (this.url = this.addressToday))
       await this.open(this.lastPositionMs)
     } catch (error) {
       log.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
@@ -402,6 +422,11 @@ export class ScreenPlayback {
     const now = this.services.clock.now()
     if (now - this.crashedAt > crashSpacingMs) void this.recreatePlayerInPlace()
     this.crashedAt = now
+  }
+
+  private async openAtNewAddress() {
+    this.url = this.addressToday
+    await this.open(0).catch(error => this.fail(textOfError(error)))
   }
 
   private async createPlayer(isWanted = () => !this.isClosed): Promise<boolean> {
