@@ -55,6 +55,23 @@ describe('opening and closing', () => {
 })
 
 describe('a frozen stream', () => {
+  test('of a film continues at the address from the latest import, and the next episode at its own', async () => {
+    const [item] = channels.map(channel => ({ ...channel, type: 'series' as const }))
+    const screen = await TestScreen.playing({ ...episode, film: item!, url: item!.url, resumeSeconds: 90 })
+    screen.takeAsked()
+    screen.replaceFilm({ ...item!, url: 'tomorrow/1.ts' })
+    await screen.wait(1)
+    expect(screen.takeAsked(), 'while it plays').toEqual([])
+    screen.player.tell({ recovering: true })
+    await screen.clock.advanceSettled(10)
+    expect(screen.takeAsked()).toEqual(['open tomorrow/1.ts 91000'])
+    screen.state.run.playNextEpisode()
+    await screen.wait(1)
+    screen.player.tell({ recovering: true })
+    await screen.wait(1)
+    expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+  })
+
   test('of a film is reloaded after 8 s, and again after another 12 s at the earliest', async () => {
     const screen = await TestScreen.playing(film)
     await screen.wait(30)

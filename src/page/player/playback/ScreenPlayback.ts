@@ -47,6 +47,8 @@ export class ScreenPlayback {
   url: string
   title: string
   channel: StreamItem | undefined
+  /** See `PlayerInput`. */
+  film: StreamItem | undefined
   rate = 1
   muted = false
   volume: number
@@ -93,6 +95,7 @@ export class ScreenPlayback {
     this.url = input.url
     this.title = input.title
     this.channel = input.channel
+    this.film = input.film
     this.volume = volume
     this.keptUnder = input.progressContext?.name
     this.providerId = input.progressContext?.providerId
@@ -106,6 +109,7 @@ export class ScreenPlayback {
     >(this, {
       player: observableRef,
       channel: observableRef,
+      film: observableRef,
       services: false,
       replacements: false,
       stopFollowing: false,
@@ -212,8 +216,8 @@ export class ScreenPlayback {
   }
 
   /**
-   * True if a channel's stream has broken off and an import has changed the channel's address since: the old one may
-   * have expired. A crashed player is replaced anyway.
+   * True if the stream has broken off and an import has changed the title's address since: the old one may have
+   * expired. A crashed player is replaced anyway.
    */
   private get needsNewAddress(): boolean {
     const { recovering, health, error } = this.snapshot
@@ -223,7 +227,7 @@ export class ScreenPlayback {
 
   /** What to open next time. `url` stays the address that is playing. */
   private get addressToday(): string {
-    return (this.isLive && this.channel?.url) || this.url
+    return (this.isLive ? this.channel : this.film)?.url || this.url
   }
 
   /** Resolves when the stream is playing or has failed; false if the screen was closed in the meantime. */
@@ -280,7 +284,8 @@ export class ScreenPlayback {
   }
 
   /** Plays another film or episode in the same player, as if newly opened. */
-  async openAnother(url: string, title: string) {
+  async openAnother({ url, title, film }: Pick<PlayerInput, 'url' | 'title' | 'film'>) {
+    this.film = film
     const hadFailed = this.changeStream(url, title)
     this.lastPositionMs = 0
     this.rate = 1
@@ -426,7 +431,7 @@ export class ScreenPlayback {
 
   private async openAtNewAddress() {
     this.url = this.addressToday
-    await this.open(0).catch(error => this.fail(textOfError(error)))
+    await this.open(this.lastPositionMs).catch(error => this.fail(textOfError(error)))
   }
 
   private async createPlayer(isWanted = () => !this.isClosed): Promise<boolean> {
