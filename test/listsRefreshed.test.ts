@@ -1,7 +1,8 @@
 import { afterAll, expect, test } from 'vitest'
-import { closeBrowser, openWindow } from './player'
+import { closeBrowser, openWindow, type screens } from './player'
 import { startForViewer } from './viewer'
 import { startWorld } from './world'
+import { madeStreams } from './world/madeStreams'
 
 const world = await startWorld()
 afterAll(async () => {
@@ -9,26 +10,36 @@ afterAll(async () => {
   await world.close()
 })
 
-test('a film’s page that was open while its list was refreshed can still mark it as a favourite', async () => {
+/** Opens a window whose list is two days old, so that it is refreshed after a few seconds. */
+async function openWithOldList(device: keyof typeof screens) {
   const dayMs = 24 * 60 * 60_000
   const player = await startForViewer(
     { playlistUrl: world.fleetingUrl },
     {
+      device,
       before: ({ data }, providerId) =>
         data.updateProvider(providerId, { lastSyncAt: Date.now() - 2 * dayMs }),
     },
   )
   const downloads = () => world.requests.filter(({ address }) => address.includes('fleeting.m3u')).length
   const before = downloads()
-  const window = await openWindow(player.address)
+  const window = await openWindow(player.address, device)
+  const refreshed = async () => {
+    await expect.poll(downloads, { timeout: 30_000 }).toBeGreaterThan(before)
+    await window.waitForTimeout(2000)
+  }
+  return { player, window, refreshed }
+}
+
+test('a film’s page that was open while its list was refreshed can still mark it as a favourite', async () => {
+  const { player, window, refreshed } = await openWithOldList('tablet')
   const films = window.locator('[data-focus=movies_screen]')
   await window.getByText('Pelis', { exact: true }).click()
   await films.locator('[data-index]').getByText('Nueve inviernos', { exact: true }).click()
   await window.getByText('Ver ficha completa').click()
   const mark = window.getByText('AÑADIR A FAVORITOS')
   await mark.waitFor()
-  await expect.poll(downloads, { timeout: 30_000 }).toBeGreaterThan(before)
-  await window.waitForTimeout(2000)
+  await refreshed()
   await mark.click()
   await window.keyboard.press('Escape')
   await films.getByText('En favoritos').waitFor()
@@ -38,5 +49,23 @@ test('a film’s page that was open while its list was refreshed can still mark 
     .locator('[data-index]')
     .getByText('La luz de Ártica', { exact: true })
     .waitFor({ state: 'detached' })
+  await player.stop()
+})
+
+test('the preview on a TV plays on while its list is refreshed', async () => {
+  await madeStreams('live/1003.ts')
+  const { player, window, refreshed } = await openWithOldList('tv')
+  const tokens = () =>
+    world.requests.flatMap(({ address }) => /live\/1003\.ts\?token=(.*)/.exec(address)?.[1] ?? [])
+  const patience = { timeout: 25_000 }
+  await window.locator('[data-focus=tv_tab_1]').click()
+  await window.locator('[data-focus=tv_live_mode_all]').click(patience)
+  await window.locator('[data-index]').getByText('Orilla TV', { exact: true }).click(patience)
+  const preview = window.locator('[data-preview=playing]')
+  await preview.waitFor(patience)
+  const [old] = tokens()
+  await refreshed()
+  expect(await preview.count()).toBe(1)
+  expect(tokens()).toEqual([old])
   await player.stop()
 })

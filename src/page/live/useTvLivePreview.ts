@@ -1,6 +1,6 @@
-import { reaction } from 'mobx'
+import { reaction, runInAction } from 'mobx'
 import { useState } from 'react'
-import type { StreamItem } from '../../core/catalog'
+import { type StreamItem, streamItemKey } from '../../core/catalog'
 import type { TvLibrary } from '../library/tv/TvLibraryScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { PlayerController } from '../player/PlayerController'
@@ -31,7 +31,7 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
     followMore: () =>
       reaction(
         () => preview.channel && !preview.shows(screen.selected),
-        isLeft => isLeft && preview.stop(),
+        isLeft => isLeft && void stopUnlessRenewed(app, preview, screen),
       ),
     goTo(channel) {
       screen.selectCell(screen.indexOf(channel))
@@ -39,6 +39,22 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
     },
   })
   return preview
+}
+
+/** Stops the preview of a channel that is no longer selected, unless an import has only changed its address. */
+async function stopUnlessRenewed(
+  { device }: AppObjects,
+  preview: LivePreview,
+  screen: Pick<TvLibrary['screen'], 'selected'>,
+) {
+  const { channel } = preview
+  // Checks the name first, because the preview must stop at once when the viewer selects another channel.
+  if (!channel || channel.name !== screen.selected?.name) return preview.stop()
+  const today = await device.data.findItemToday(channel).catch(() => null)
+  if (preview.channel !== channel) return
+  if (today && screen.selected && streamItemKey(today) === streamItemKey(screen.selected))
+    runInAction(() => (preview.channel = today))
+  else preview.stop()
 }
 
 async function playLiveChannel(

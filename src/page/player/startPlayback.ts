@@ -206,7 +206,7 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
   const record = { ...identity, type, episodeId: '', seasonNumber: 0, displayName: name } as const
   return {
     item: film,
-    input: { url, title: shownTitle(film), isLive: false, progressContext: record },
+    input: { url, title: shownTitle(film), isLive: false, film, progressContext: record },
     record,
     resumeSeconds: (records, { asks }) => filmResumeSeconds(records, { latestOnly: !asks }),
   }

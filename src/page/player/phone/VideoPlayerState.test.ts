@@ -55,6 +55,23 @@ describe('opening and closing', () => {
 })
 
 describe('a frozen stream', () => {
+  test('of a film continues at the address from the latest import, and the next episode at its own', async () => {
+    const [item] = channels.map(channel => ({ ...channel, type: 'series' as const }))
+    const screen = await TestScreen.playing({ ...episode, film: item!, url: item!.url, resumeSeconds: 90 })
+    screen.takeAsked()
+    screen.replaceFilm({ ...item!, url: 'tomorrow/1.ts' })
+    await screen.wait(1)
+    expect(screen.takeAsked(), 'while it plays').toEqual([])
+    screen.player.tell({ recovering: true })
+    await screen.clock.advanceSettled(10)
+    expect(screen.takeAsked()).toEqual(['open tomorrow/1.ts 91000'])
+    screen.state.run.playNextEpisode()
+    await screen.wait(1)
+    screen.player.tell({ recovering: true })
+    await screen.wait(1)
+    expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+  })
+
   test('of a film is reloaded after 8 s, and again after another 12 s at the earliest', async () => {
     const screen = await TestScreen.playing(film)
     await screen.wait(30)
@@ -146,6 +163,21 @@ describe('zapping', () => {
     screen.state.zapping.zapBy(true)
     await screen.clock.advanceSettled(10)
     expect(screen.asked).toEqual(['switch tomorrow/2.ts'])
+  })
+
+  test.each([
+    ['has broken off', { recovering: true }],
+    ['has failed', { health: 'error', error: { message: '403' } }],
+    ['has crashed', { health: 'error', error: { message: 'crash', isCrash: true }, remedy: 'newPlayer' }],
+  ] as const)('reopens a channel that %s at the address from the latest import', async (_, change) => {
+    const screen = await TestScreen.playing(onAir)
+    screen.replaceChannel({ ...channels[0]!, url: 'tomorrow/1.ts' })
+    await screen.clock.advanceSettled(10)
+    expect(screen.takeAsked(), 'while it plays').toEqual([])
+    screen.player.tell(change)
+    await screen.clock.advanceSettled(10)
+    expect(screen.takeAsked().filter(call => call !== 'dispose')).toEqual(['open tomorrow/1.ts'])
+    expect(screen.state.playback).toMatchObject({ isReady: true, errorText: undefined })
   })
 
   test.each([

@@ -178,6 +178,12 @@ export class PlayerRun {
           playback.channel = today
         },
       ),
+      catalog.followItem(
+        () => playback.film,
+        today => {
+          playback.film = today
+        },
+      ),
     ]
     this.#running.push(
       ...followed.map(stop => ({ [Symbol.dispose]: stop })),
@@ -275,7 +281,7 @@ export class PlayerRun {
       const begun = { ...input.progressContext, position: 0, duration: 0 }
       this.#services.saveWatchProgress(begun).catch(reportProgress)
     }
-    await playback.openAnother(input.url, input.title).catch(error => playback.fail(String(error)))
+    await playback.openAnother(input).catch(error => playback.fail(String(error)))
     if (this.input === input && !playback.isClosed) this.showWhatPlays()
   }
 

@@ -47,6 +47,8 @@ export class ScreenPlayback {
   url: string
   title: string
   channel: StreamItem | undefined
+  /** See `PlayerInput`. */
+  film: StreamItem | undefined
   rate = 1
   muted = false
   volume: number
@@ -93,6 +95,7 @@ export class ScreenPlayback {
     this.url = input.url
     this.title = input.title
     this.channel = input.channel
+    this.film = input.film
     this.volume = volume
     this.keptUnder = input.progressContext?.name
     this.providerId = input.progressContext?.providerId
@@ -106,6 +109,7 @@ export class ScreenPlayback {
     >(this, {
       player: observableRef,
       channel: observableRef,
+      film: observableRef,
       services: false,
       replacements: false,
       stopFollowing: false,
@@ -153,6 +157,10 @@ export class ScreenPlayback {
       reaction(
         () => this.snapshot.error?.isCrash,
         isCrash => isCrash && this.surviveCrash(),
+      ),
+      reaction(
+        () => this.needsNewAddress,
+        isNeeded => isNeeded && void this.openAtNewAddress(),
       ),
     ]
   }
@@ -205,6 +213,21 @@ export class ScreenPlayback {
   get hasFailedOften(): boolean {
     if (this.account.text) return false
     return this.hadFailedOften || this.snapshot.recoveries > 1 || this.channelError !== undefined
+  }
+
+  /**
+   * True if the stream has broken off and an import has changed the title's address since: the old one may have
+   * expired. A crashed player is replaced anyway.
+   */
+  private get needsNewAddress(): boolean {
+    const { recovering, health, error } = this.snapshot
+    const hasBrokenOff = recovering || (health === 'error' && !error?.isCrash)
+    return hasBrokenOff && this.addressToday !== this.url
+  }
+
+  /** What to open next time. `url` stays the address that is playing. */
+  private get addressToday(): string {
+    return (this.isLive ? this.channel : this.film)?.url || this.url
   }
 
   /** Resolves when the stream is playing or has failed; false if the screen was closed in the meantime. */
@@ -261,7 +284,8 @@ export class ScreenPlayback {
   }
 
   /** Plays another film or episode in the same player, as if newly opened. */
-  async openAnother(url: string, title: string) {
+  async openAnother({ url, title, film }: Pick<PlayerInput, 'url' | 'title' | 'film'>) {
+    this.film = film
     const hadFailed = this.changeStream(url, title)
     this.lastPositionMs = 0
     this.rate = 1
@@ -300,6 +324,7 @@ export class ScreenPlayback {
         log.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
       })
       if (!isWanted() || !(await this.createPlayer(isWanted))) return
+      runInAction(() => (this.url = this.addressToday))
       await this.open(this.lastPositionMs)
     } catch (error) {
       log.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
@@ -402,6 +427,11 @@ export class ScreenPlayback {
     const now = this.services.clock.now()
     if (now - this.crashedAt > crashSpacingMs) void this.recreatePlayerInPlace()
     this.crashedAt = now
+  }
+
+  private async openAtNewAddress() {
+    this.url = this.addressToday
+    await this.open(this.lastPositionMs).catch(error => this.fail(textOfError(error)))
   }
 
   private async createPlayer(isWanted = () => !this.isClosed): Promise<boolean> {

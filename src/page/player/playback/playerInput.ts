@@ -30,6 +30,8 @@ export interface PlayerInput {
   title: string
   isLive: boolean
   channel?: StreamItem
+  /** The film, or the episode if it is a separate item. */
+  film?: StreamItem
   /** The preview's player, if it already plays the channel: its stream continues here. */
   playing?: ScreenPlayer
   zapList?: ChannelZapList
@@ -65,10 +67,12 @@ export function inputForEpisode(
   const queue = episodeQueue && { ...episodeQueue, ...place }
   const episode = queue && seasonEpisodes(queue)[place.index]
   if (!episode) return undefined
+  const film = queue.itemFor?.(episode)
   return {
     url: queue.urlFor(episode),
     title: queue.titleFor(episode),
     isLive: false,
+    ...(film && { film }),
     episodeQueue: queue,
     ...(returnsToOpener && { returnsToOpener }),
     ...(progressContext && { progressContext: { ...progressContext, ...identityOf(episode, queue) } }),
@@ -79,6 +83,7 @@ export function inputForEpisode(
 export const withItem = (input: PlayerInput, item: StreamItem): PlayerInput => ({
   ...input,
   url: item.url,
+  film: item,
   ...(input.progressContext && {
     progressContext: { ...input.progressContext, streamId: streamItemKey(item) },
   }),

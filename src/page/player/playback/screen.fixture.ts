@@ -209,8 +209,9 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   othersClosed = async () => {}
   /** Current versions of items whose address an import has changed. */
   readonly today = new Map<StreamItem, StreamItem>()
-  /** Simulates an import that has changed the address of the current channel. */
+  /** Simulate an import that has changed the address of the current channel or film. */
   replaceChannel!: (today: StreamItem) => void
+  replaceFilm!: (today: StreamItem) => void
 
   /** False simulates a missing media engine. */
   canCreatePlayers = true
@@ -233,8 +234,9 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     catalog: {
       preferences: this.preferences,
       updateUserPreferences: async (change: object) => void Object.assign(this.preferences, change),
-      followItem: (_kept: unknown, replace: (today: StreamItem) => void) => {
-        this.replaceChannel = replace
+      followItem: (kept: () => StreamItem | undefined, replace: (today: StreamItem) => void) => {
+        if (kept()?.type === 'live') this.replaceChannel = replace
+        else this.replaceFilm = replace
         return () => {}
       },
       favorites: {
