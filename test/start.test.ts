@@ -123,6 +123,15 @@ test('on the TV, a new user can do all of it with the remote, and is greeted at 
   await press('Enter')
 
   await focusComesTo('legal_scroll')
+  const reached = () => page.locator('[data-focus=legal_scroll]').evaluate(text => text.scrollTop)
+  await press('PageDown')
+  await expect.poll(reached).toBeGreaterThan(100)
+  await expect
+    .poll(async () => {
+      await press('PageUp')
+      return reached()
+    })
+    .toBe(0)
   await press('ArrowUp')
   await focusComesTo('legal_lang_es')
   await press('ArrowLeft')

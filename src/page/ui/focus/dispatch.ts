@@ -1,5 +1,6 @@
 import { keepVisible } from '../motion'
 import { noteKey } from '../motion/heldKey'
+import { scrollerAround } from '../mouse/rows'
 import {
   afterFrame,
   countKeyPress,
@@ -141,7 +142,8 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
       return !from.matches(nativeControls) // Otherwise it would scroll the page.
     case 'channelUp':
     case 'channelDown':
-      return isTvLayout() // Otherwise Page Up and Page Down would scroll the focus out of sight.
+      // Otherwise Page Up and Page Down would scroll the focus out of sight, unless a long text itself has it.
+      return isTvLayout() && scrollerAround(from, 'y') !== from
     default:
       return false
   }

@@ -41,6 +41,12 @@ function follow(keyboard: ScreenKeyboardState) {
   })
   window.addEventListener('focusout', keyboard.close, { signal })
   window.addEventListener('pointerdown', keyboard.keepText, { signal })
+  // Also with Ctrl, which moves the caret by words and isn't passed to `onKey`.
+  window.addEventListener('keydown', ({ key }) => /^(Arrow|Home|End)/.test(key) && keyboard.keepText(), {
+    signal,
+  })
+  // Captured, because the field's own handler checks what is selected.
+  window.addEventListener('paste', keyboard.replaceText, { signal, capture: true })
   window.addEventListener('input', ({ target }) => keyboard.noteInput(target as Element), { signal })
   return () => {
     stopKeys()

@@ -96,8 +96,8 @@ export class ScreenKeyboardState {
       return true
     }
     const move = (direction: 'down' | 'left' | 'right') => () => void cursor.move(direction)
-    if (/^(Arrow|Home|End)/.test(press.event.key)) this.keepText()
-    if (this.#isToReplace && press.event.key.length === 1) field.select()
+    // A dead key is the accent of the letter that follows.
+    if (press.event.key.length === 1 || press.event.key === 'Dead') this.replaceText()
     if (this.isPutAwayBy(press)) {
       this.close()
       return true
@@ -120,6 +120,11 @@ export class ScreenKeyboardState {
   /** Called when the user moves or clicks: what is typed next is then added to the text instead of replacing it. */
   keepText() {
     this.#isToReplace = false
+  }
+
+  /** Called before text from a real keyboard or the clipboard is entered, which replaces text that was selected. */
+  replaceText() {
+    if (this.#isToReplace) this.field?.select()
   }
 
   close() {
