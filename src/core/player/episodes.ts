@@ -31,12 +31,6 @@ export interface EpisodeQueue extends EpisodePlace {
 export const seasonEpisodes = ({ seasons, seasonKey }: Pick<EpisodeQueue, 'seasons' | 'seasonKey'>) =>
   seasons[seasonKey] ?? []
 
-/** The current episode's item, if each episode is a separate item. */
-export const listedEpisode = (queue: EpisodeQueue): StreamItem | undefined => {
-  const episode = seasonEpisodes(queue)[queue.index]
-  return episode && queue.itemFor?.(episode)
-}
-
 /** Finds an episode in the server's current list. If its id has changed, its number in the season identifies it. */
 export const episodeToday = (
   season: readonly SeriesEpisode[],
