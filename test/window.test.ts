@@ -16,7 +16,8 @@ const start = async (...args: Parameters<typeof startPlayer>) => {
   return player
 }
 afterEach(async () => {
-  await Promise.all(running.splice(0).map(player => player.stop()))
+  // The newest first: the first one deletes its data folder, which a later one may still be using.
+  for (const player of running.splice(0).reverse()) await player.stop()
 })
 afterAll(closeBrowser)
 
