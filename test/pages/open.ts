@@ -81,7 +81,14 @@ export async function openPageOnDevice(
     url => url.origin === origin,
     async route => {
       const { pathname, search } = new URL(route.request().url())
-      await route.fulfill({ response: await route.fetch({ url: new URL(pathname + search, address).href }) })
+      try {
+        await route.fulfill({
+          response: await route.fetch({ url: new URL(pathname + search, address).href }),
+        })
+      } catch {
+        // At the end of a test, the window may still be sending requests while the server or the browser is closing.
+        await route.abort().catch(() => {})
+      }
     },
   )
   await window.goto(`${origin}/?page=${name}`)
