@@ -1,5 +1,6 @@
 import { type ChildProcess, fork } from 'node:child_process'
 import { once } from 'node:events'
+import type { Socket } from 'node:net'
 import { RpcSession, type RpcTarget, type RpcTransportWithCustomEncoding } from 'capnweb'
 import { log } from '../../core/log'
 import { builtEntry } from './remote'
@@ -75,6 +76,17 @@ export function startProcess<Service>(
       await ended
     },
   }
+}
+
+/**
+ * Passes a connection on to a process, which receives it together with the message. Until that process confirms it, Node
+ * would keep reading here and drop what arrives, so this process stops reading first.
+ */
+export function passSocket(child: ChildProcess, message: object, socket: Socket) {
+  // Node has no public method for this: `pause` only takes effect after more data has arrived.
+  const { _handle: handle } = socket as unknown as { _handle?: { readStop(): void } }
+  handle?.readStop()
+  child.send(message, socket, error => error && socket.destroy())
 }
 
 /** Serves calls in a process that `startProcess` has started. The process ends together with its parent. */

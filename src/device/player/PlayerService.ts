@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http'
+import type { Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { RpcTarget } from 'capnweb'
 import type { WatchProgressRecord } from '../../core/catalog'
@@ -6,7 +7,7 @@ import type { PlaybackStateSnapshot } from '../../core/player/playback'
 import type { Preferences } from '../../core/preferences'
 import type { Cloud } from '../account/cloud'
 import type { AccountStore } from '../platform/accounts'
-import { startProcess } from '../platform/process'
+import { passSocket, startProcess } from '../platform/process'
 import { proxyNamed, withoutProxy } from '../platform/proxy'
 import { Listeners } from '../platform/remote'
 import type { StreamsHost } from '../streams/StreamsHost'
@@ -98,7 +99,7 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     if (!surface || !child?.connected) return void socket.destroy()
     const message: SurfaceRequest = { surface, headers: request.headers, head: head.toString('base64') }
     // Only plain TCP sockets can be passed to another process, and ours always are.
-    child.send(message, socket as import('node:net').Socket, error => error && socket.destroy())
+    passSocket(child, message, socket as Socket)
   }
 
   async stop() {
