@@ -79,11 +79,11 @@ export function startProcess<Service>(
 }
 
 /**
- * Passes a connection on to a process, which receives it together with the message. Until that process confirms it, Node
- * would keep reading here and drop what arrives, so this process stops reading first.
+ * Passes a connection on to another process, together with a message. This process stops reading first: until the other
+ * one has confirmed the connection, Node would keep reading here and drop whatever arrives.
  */
 export function passSocket(child: ChildProcess, message: object, socket: Socket) {
-  // Node has no public method for this: `pause` only takes effect after more data has arrived.
+  // Node has no public method for this: after `pause`, it would still read into its buffer.
   const { _handle: handle } = socket as unknown as { _handle?: { readStop(): void } }
   handle?.readStop()
   child.send(message, socket, error => error && socket.destroy())
