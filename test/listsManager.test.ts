@@ -112,6 +112,17 @@ describe('with the remote', () => {
     await focusComesTo('edit')
     expect((await log()).at(-1)).toBe('saved')
   })
+
+  test('in the dialog for a list from an account, Down and Up lead from field to field', async () => {
+    const { window, go } = await open('WaysToLists')
+    await window.locator('[data-focus=edit_account]').focus()
+    await go('Enter', 'ep_name')
+    // Closes the on-screen keyboard.
+    await go('Escape', 'ep_name')
+    await go('ArrowDown', 'ep_url', 'ep_user', 'ep_pass', 'dialog_Cancelar')
+    await go('ArrowRight', 'ep_save')
+    await go('ArrowUp', 'ep_pass', 'ep_user')
+  })
 })
 
 test('the sheet switches lists once it has closed, and only leads to the manager during an import', async () => {

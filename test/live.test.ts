@@ -220,3 +220,21 @@ test('opening another section ends the stream', async () => {
   }
   await expect.poll(sent, patience).toBe(0)
 })
+
+test('an empty tab doesn’t offer to add a first list while the player starts', async () => {
+  const films = page.locator('[data-focus=movies_screen]')
+  const empty = films.getByText('No hay favoritos', { exact: true })
+  await page.getByText('Pelis').tap()
+  await films.getByLabel('FAVORITOS').tap()
+  await empty.waitFor()
+  await page.addInitScript(() => {
+    new MutationObserver(() => {
+      const text = document.querySelector('[data-focus=movies_screen]')?.textContent
+      if (text?.includes('Añadir mi propia lista')) document.body.dataset.flash = 'true'
+    }).observe(document, { childList: true, subtree: true })
+  })
+  await page.reload()
+  await empty.waitFor(patience)
+  await page.waitForTimeout(400)
+  expect(await page.evaluate(() => document.body.dataset.flash)).toBeUndefined()
+})

@@ -92,8 +92,7 @@ function newObjects() {
 
 export const objects = newObjects()
 
-const edit = async () => {
-  const provider = activeProvider(objects.catalog.providers)!
+const edit = async (provider: IptvProvider) => {
   const saved = await openProviderEditDialog(provider, async fields => {
     log(JSON.stringify(fields))
     return isSourceComplete(fields)
@@ -105,14 +104,20 @@ const edit = async () => {
 export const Manager = () => <PlaylistManagerScreen />
 
 /**
- * Two buttons: the one with which other screens open the user's lists, and one that opens the dialog for editing a
- * list.
+ * The button with which other screens open the user's lists, and two that open the dialog for editing the active list
+ * and one from an account.
  */
 export const WaysToLists = () => (
   <div style={{ display: 'flex', gap: 20, padding: 20 }}>
     <ActiveListButton />
-    <FocusTarget label="edit" onSelect={edit}>
+    <FocusTarget label="edit" onSelect={() => edit(activeProvider(objects.catalog.providers)!)}>
       Editar
+    </FocusTarget>
+    <FocusTarget
+      label="edit_account"
+      onSelect={() => edit(objects.catalog.providers.find(({ isM3u }) => !isM3u)!)}
+    >
+      Editar cuenta
     </FocusTarget>
   </div>
 )

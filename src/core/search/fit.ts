@@ -56,7 +56,7 @@ export function fitOf(phrase: string): (name: string) => number {
       else if (typingErrors(joined, all, 2) <= mostTypingErrors(joined)) answers = Math.max(answers, 0.9)
     }
     // One or two letters match the beginning of any word, because the user may still be typing.
-    if (joined.length < 3 && title.some(word => word.startsWith(joined))) answers = Math.max(answers, 0.6)
+    if (joined.length < 3 && written.some(word => word.startsWith(joined))) answers = Math.max(answers, 0.6)
     const told = [...used].reduce((sum, place) => sum + weightOf(title[place]!), 0) / totalWeight(title)
     const begins = `${title.join(' ')} `.startsWith(`${words.join(' ')} `) ? 0.02 : 0
     return Math.min(0.99, 0.8 * answers + 0.17 * told + begins)

@@ -178,6 +178,7 @@ test('finds words by their beginning while the user is typing', async () => {
   const { find, search } = await openSearch([
     item('movie', 'El umbral'),
     item('movie', 'Álbum'),
+    item('movie', 'Nueve inviernos'),
     item('live', 'Telecinco'),
     item('live', 'La 1', { categoryName: 'ES | TV' }),
     item('live', 'ESPN'),
@@ -191,6 +192,7 @@ test('finds words by their beginning while the user is typing', async () => {
   expect(await find('u')).toEqual([[], ['El umbral'], []])
   expect((await find('el u'))[1]).toEqual(['El umbral'])
   expect((await find('al'))[1]).toEqual(['Álbum'])
+  for (const phrase of ['n', 'nu', 'nue']) expect((await find(phrase))[1]).toEqual(['Nueve inviernos'])
 })
 
 test('searches a new list immediately', async () => {

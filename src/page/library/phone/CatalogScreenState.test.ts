@@ -237,6 +237,22 @@ test('the search next to the list covers everything, whichever tab is open, unti
   expect(screen.libraryQuery).toBe('')
 })
 
+test('ends the search next to a tablet’s list when the tab that was open before is selected', async () => {
+  const { screen, catalog, shows, itemNamed } = await openScreen({ watched: ['Cine 1'] })
+  await catalog.favorites.toggleFavorite(itemNamed('nfo 1'))
+  for (const [open, name] of [
+    [screen.toggleRecents, 'Cine 1'],
+    [screen.openFavorites, 'nfo 1'],
+  ] as const) {
+    open()
+    await shows(name)
+    screen.runLibrarySearch('deportes')
+    await shows('Deportes 1', 'Deportes 2')
+    open()
+    await shows(name)
+  }
+})
+
 test('says how many titles the search next to the list has found, or that there are more', async () => {
   const { screen, catalog, store, provider } = await openScreen({ kind: 'movies' })
   await store(provider.id, 'movie', numbered('Norte', 130))

@@ -233,13 +233,15 @@ export class CatalogScreenState {
   }
 
   openFavorites() {
-    const isLeaving = this.view === 'favorites' && this.traits.favoritesToggle
+    // Not while the results of the search next to the list cover them: selecting the tab then returns to them.
+    const isOpen = this.view === 'favorites' && this.tab === 'favorites'
+    const isLeaving = isOpen && this.traits.favoritesToggle
     this.show(isLeaving ? 'groups' : 'favorites')
     this.storeTab(isLeaving ? 'all' : 'favorites')
   }
 
   toggleRecents() {
-    const isLeaving = this.view === 'recents'
+    const isLeaving = this.tab === 'recents'
     this.show(isLeaving ? 'groups' : 'recents')
     this.storeTab(isLeaving ? 'all' : 'recent')
   }

@@ -54,7 +54,10 @@ function explain(
       </div>
     )
   }
-  const hasItems = catalog.overview.of(kind).count > 0
+  const { activeProviderId, overview } = catalog
+  // Right after a list was opened, its items haven't been counted yet.
+  const isCounted = activeProviderId === undefined || overview.isLoaded
+  const hasItems = !isCounted || overview.of(kind).count > 0
   const [title, long, short] = reason(hasItems)
   const add = {
     label: 'Añadir mi propia lista',

@@ -45,7 +45,9 @@ export async function bringUpToDate(
   if (isFresh) return undefined
   await runner.wait(quickRefreshDelayMs)
   const problem = await runner.silentRefreshProvider(provider)
-  if (!runner.isImporting) runner.catalog.setVodLoadingFlags(false, false)
+  // If the user has opened another list since, the message is about that one.
+  const isLeft = runner.catalog.providers.some(({ id, isActive }) => isActive && id !== provider.id)
+  if (!runner.isImporting && !isLeft) runner.catalog.setVodLoadingFlags(false, false)
   return problem
 }
 
