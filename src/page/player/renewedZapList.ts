@@ -1,0 +1,43 @@
+import { observable, reaction, runInAction } from 'mobx'
+import { type StreamItem, streamItemKey } from '../../core/catalog'
+import { log } from '../../core/log'
+import type { AppObjects } from '../window/AppObjects'
+import type { ChannelZapList } from './playback/playerInput'
+
+type Channels = readonly StreamItem[]
+
+/**
+ * The same list, but with the current addresses of its channels: an import may change them while the player is open, or
+ * may have done so since the list was loaded. Only for lists without `loadMore`; the others are reloaded anyway.
+ */
+export function renewedZapList(
+  { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
+  list: ChannelZapList,
+  current: StreamItem,
+): ChannelZapList & Disposable {
+  const renewed = observable.box<{ from: Channels; channels: Channels } | undefined>(undefined, {
+    deep: false,
+  })
+  const renew = async () => {
+    const from = list.channels
+    const channels = await Promise.all(
+      from.map(async channel => (await device.data.findItemToday(channel)) ?? channel),
+    )
+    runInAction(() => renewed.set({ from, channels }))
+  }
+  const isOutdated = !list.channels.some(channel => streamItemKey(channel) === streamItemKey(current))
+  const stop = reaction(
+    () => catalog.edition,
+    () => void renew().catch(error => log.warn('[startPlayback] channels:', error)),
+    { fireImmediately: isOutdated },
+  )
+  return {
+    label: list.label,
+    favoriteGroups: list.favoriteGroups,
+    get channels() {
+      const latest = renewed.get()
+      return latest?.from === list.channels ? latest.channels : list.channels
+    },
+    [Symbol.dispose]: stop,
+  }
+}
