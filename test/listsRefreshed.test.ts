@@ -69,3 +69,21 @@ test('the preview on a TV plays on while its list is refreshed', async () => {
   expect(tokens()).toEqual([old])
   await player.stop()
 })
+
+test('on a TV, the page of an episode that was open during a refresh can still mark it as a favourite', async () => {
+  const { player, window, refreshed } = await openWithOldList('tv')
+  const patience = { timeout: 25_000 }
+  const tile = window.locator('[data-index]', { hasText: 'Puerto Ceniza S01 E02' })
+  await window.locator('[data-focus=tv_tab_3]').click()
+  await tile.click({ button: 'right', ...patience })
+  await window.getByText('Más detalles', { exact: true }).click()
+  const mark = window.getByText('Añadir a Mis Series', { exact: true })
+  await mark.waitFor(patience)
+  await refreshed()
+  await mark.click()
+  await window.keyboard.press('Backspace')
+  await window.locator('[data-focus$=_mode_fav]').last().click()
+  await tile.waitFor(patience)
+  await window.locator('[data-index]', { hasText: 'S01 E01' }).first().waitFor({ state: 'detached' })
+  await player.stop()
+})
