@@ -7,8 +7,8 @@ import type { ChannelZapList } from './playback/playerInput'
 type Channels = readonly StreamItem[]
 
 /**
- * The same list, but with the current addresses of its channels: an import may change them while the player is open, or
- * may have done so since the list was loaded. Only for lists without `loadMore`; the others are reloaded anyway.
+ * Returns the list with the current addresses of its channels: an import may change them while the player is open, or may
+ * have done so since the list was loaded. Only for lists without `loadMore`; the others are reloaded anyway.
  */
 export function renewedZapList(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
@@ -20,9 +20,8 @@ export function renewedZapList(
   })
   const renew = async () => {
     const from = list.channels
-    const channels = await Promise.all(
-      from.map(async channel => (await device.data.findItemToday(channel)) ?? channel),
-    )
+    const today = await device.data.findItemsToday(from)
+    const channels = from.map((channel, index) => today[index] ?? channel)
     runInAction(() => renewed.set({ from, channels }))
   }
   const isOutdated = !list.channels.some(channel => streamItemKey(channel) === streamItemKey(current))

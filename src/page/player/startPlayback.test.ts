@@ -114,10 +114,15 @@ test('plays a film from its current address if the list was reloaded since the p
 test('a channel from an old search, and the others found, play at their addresses from the latest import', async () => {
   const { device, catalog, ...others } = app()
   let day = 2
-  const findItemToday = async (item: StreamItem) => ({ ...item, url: `day${day}/${item.id}.ts` })
+  const today = (item: StreamItem) => ({ ...item, url: `day${day}/${item.id}.ts` })
+  const data = {
+    ...device.data,
+    findItemToday: async (item: StreamItem) => today(item),
+    findItemsToday: async (items: StreamItem[]) => items.map(today),
+  }
   const renewed = {
     ...others,
-    device: { ...device, data: { ...device.data, findItemToday } },
+    device: { ...device, data },
     catalog: observable({ ...catalog, edition: '2' }, {}, { deep: false }),
   } as unknown as AppObjects
   const channels = [1, 2].map(id =>
