@@ -1,5 +1,5 @@
 import { observable, reaction, runInAction } from 'mobx'
-import { type StreamItem, streamItemKey } from '../../core/catalog'
+import type { StreamItem } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { AppObjects } from '../window/AppObjects'
 import type { ChannelZapList } from './playback/playerInput'
@@ -13,7 +13,6 @@ type Channels = readonly StreamItem[]
 export function renewedZapList(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
   list: ChannelZapList,
-  current: StreamItem,
 ): ChannelZapList & Disposable {
   const renewed = observable.box<{ from: Channels; channels: Channels } | undefined>(undefined, {
     deep: false,
@@ -24,11 +23,10 @@ export function renewedZapList(
     const channels = from.map((channel, index) => today[index] ?? channel)
     runInAction(() => renewed.set({ from, channels }))
   }
-  const isOutdated = !list.channels.some(channel => streamItemKey(channel) === streamItemKey(current))
   const stop = reaction(
     () => catalog.edition,
     () => void renew().catch(error => log.warn('[startPlayback] channels:', error)),
-    { fireImmediately: isOutdated },
+    { fireImmediately: true },
   )
   return {
     label: list.label,

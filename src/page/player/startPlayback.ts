@@ -115,9 +115,9 @@ export async function startPlayback(
     isStarting = false
   }
   if (!input) return undefined
-  const { channel, zapList } = input
-  if (!channel || !zapList || zapList.loadMore) return await openPlayer(input)
-  const renewed = renewedZapList(app, zapList, channel)
+  const { zapList } = input
+  if (!zapList || zapList.loadMore) return await openPlayer(input)
+  const renewed = renewedZapList(app, zapList)
   try {
     return await openPlayer({ ...input, zapList: renewed })
   } finally {

@@ -329,7 +329,6 @@ export class ScreenPlayback {
         log.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
       })
       if (!isWanted() || !(await this.createPlayer(isWanted))) return
-      runInAction(() => (this.url = this.addressToday))
       await this.open(this.lastPositionMs)
     } catch (error) {
       log.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
@@ -435,7 +434,6 @@ export class ScreenPlayback {
   }
 
   private async openAtNewAddress() {
-    this.url = this.addressToday
     await this.open(this.lastPositionMs).catch(error => this.fail(textOfError(error)))
   }
 
@@ -452,6 +450,7 @@ export class ScreenPlayback {
 
   private async open(positionMs: number) {
     this.hasOpened = true
+    this.url = this.addressToday
     const { url, title, isLive, rate, volume, muted, languages } = this
     const type = isLive ? 'live' : 'vod'
     const session: PlaybackSession = { url, title, type, rate, volume, muted, languages }
