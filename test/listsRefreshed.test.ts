@@ -10,7 +10,10 @@ afterAll(async () => {
   await world.close()
 })
 
-/** Opens a window whose list is two days old, so that it is refreshed after a few seconds. */
+/**
+ * Opens a window whose list is two days old, so that it is refreshed after a few seconds. All addresses change, and a new
+ * channel comes first.
+ */
 async function openWithOldList(device: keyof typeof screens) {
   const dayMs = 24 * 60 * 60_000
   const player = await startForViewer(
@@ -21,6 +24,9 @@ async function openWithOldList(device: keyof typeof screens) {
         data.updateProvider(providerId, { lastSyncAt: Date.now() - 2 * dayMs }),
     },
   )
+  const list = await (await fetch(world.playlistUrl)).text()
+  const added = `#EXTINF:-1 group-title="ES | Generalistas",Canal Nuevo\n${world.origin}/live/new.ts\n`
+  world.spoil('fleeting.m3u', { body: list.replace('#EXTINF', `${added}#EXTINF`) })
   const downloads = () => world.requests.filter(({ address }) => address.includes('fleeting.m3u')).length
   const before = downloads()
   const window = await openWindow(player.address, device)
@@ -55,17 +61,35 @@ test('a film’s page that was open while its list was refreshed can still mark 
 test('the preview on a TV plays on while its list is refreshed', async () => {
   await madeStreams('live/1003.ts')
   const { player, window, refreshed } = await openWithOldList('tv')
-  const tokens = () =>
-    world.requests.flatMap(({ address }) => /live\/1003\.ts\?token=(.*)/.exec(address)?.[1] ?? [])
+  const streams = () => world.requests.filter(({ address }) => address.includes('/live/')).length
   const patience = { timeout: 25_000 }
   await window.locator('[data-focus=tv_tab_1]').click()
   await window.locator('[data-focus=tv_live_mode_all]').click(patience)
   await window.locator('[data-index]').getByText('Orilla TV', { exact: true }).click(patience)
   const preview = window.locator('[data-preview=playing]')
   await preview.waitFor(patience)
-  const [old] = tokens()
   await refreshed()
   expect(await preview.count()).toBe(1)
-  expect(tokens()).toEqual([old])
+  expect(streams()).toBe(1)
+  await window.keyboard.press('Enter')
+  await window.locator('h1', { hasText: 'Orilla TV' }).waitFor(patience)
+  await player.stop()
+})
+
+test('on a TV, the page of an episode that was open during a refresh can still mark it as a favourite', async () => {
+  const { player, window, refreshed } = await openWithOldList('tv')
+  const patience = { timeout: 25_000 }
+  const tile = window.locator('[data-index]', { hasText: 'Puerto Ceniza S01 E02' })
+  await window.locator('[data-focus=tv_tab_3]').click()
+  await tile.click({ button: 'right', ...patience })
+  await window.getByText('Más detalles', { exact: true }).click()
+  const mark = window.getByText('Añadir a Mis Series', { exact: true })
+  await mark.waitFor(patience)
+  await refreshed()
+  await mark.click()
+  await window.keyboard.press('Backspace')
+  await window.locator('[data-focus$=_mode_fav]').last().click()
+  await tile.waitFor(patience)
+  await window.locator('[data-index]', { hasText: 'S01 E01' }).first().waitFor({ state: 'detached' })
   await player.stop()
 })

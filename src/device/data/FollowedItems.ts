@@ -126,10 +126,26 @@ export class FollowedItems {
  * item is already current, or gone.
  */
 export function findItemToday(connection: Connection, item: StreamItem): StreamItem | null {
-  if (item.providerId === null || isShown(connection, item.id)) return null
-  const now = listedCalled(connection, currentEditions(connection, item.providerId), [item])
-  const { item: today } = new RenewedList({ now, namesakes: () => ({ before: [], now: [] }) }).follow(item)
-  return today ? getStreamById(connection, today.id) : null
+  return findItemsToday(connection, [item])[0]!
+}
+
+/** Like `findItemToday`, for several items. Searches only once, because each search reads all names of a list. */
+export function findItemsToday(connection: Connection, items: readonly StreamItem[]): (StreamItem | null)[] {
+  const old = items.filter(({ id, providerId }) => providerId !== null && !isShown(connection, id))
+  const today = new Map<StreamItem, StreamItem | null>()
+  for (const providerId of new Set(old.map(item => item.providerId!))) {
+    const own = old.filter(item => item.providerId === providerId)
+    const namesakes = new Map(own.map(({ name }) => [nameKey(name), [] as (ListedItem & { id: number })[]]))
+    for (const item of listedCalled(connection, currentEditions(connection, providerId), own))
+      namesakes.get(nameKey(item.name))?.push(item)
+    for (const item of own) {
+      const now = namesakes.get(nameKey(item.name))!
+      const list = new RenewedList({ now, namesakes: () => ({ before: [], now: [] }) })
+      const found = list.follow(item).item
+      today.set(item, found ? getStreamById(connection, found.id) : null)
+    }
+  }
+  return items.map(item => today.get(item) ?? null)
 }
 
 /** Up to `sampleSize` items from each edition, spread evenly over it. */

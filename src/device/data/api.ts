@@ -105,6 +105,8 @@ export interface StreamData {
    * current, or gone.
    */
   findItemToday(item: StreamItem): Promise<StreamItem | null>
+  /** Like `findItemToday`, for each of the items. In a large list, this is much faster than separate calls. */
+  findItemsToday(items: readonly StreamItem[]): Promise<(StreamItem | null)[]>
   countStreamsByType(providerId: number): Promise<StreamCounts>
   /** Up to 50 channels, 50 films and 50 series. */
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>

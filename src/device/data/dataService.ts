@@ -20,7 +20,7 @@ import type {
   TitleLookup,
 } from './api'
 import type { Connection } from './connection'
-import { findItemToday } from './FollowedItems'
+import { findItemsToday, findItemToday } from './FollowedItems'
 import * as favorites from './favorites'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
@@ -145,6 +145,10 @@ export class DataService extends RpcTarget implements DataApi {
 
   async findItemToday(item: StreamItem) {
     return findItemToday(this.#connection, item)
+  }
+
+  async findItemsToday(items: readonly StreamItem[]) {
+    return findItemsToday(this.#connection, items)
   }
 
   async countStreamsByType(providerId: number) {

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import type { StreamItem } from '../../core/catalog'
 import { CatalogWriter } from './catalogWriter'
-import { findItemToday } from './FollowedItems'
+import { findItemsToday } from './FollowedItems'
 import { setStreamFavorite } from './favorites'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
@@ -23,8 +23,8 @@ test('respects favourites marked or unmarked while the new items arrive', async 
   await setStreamFavorite(connection, first!.id, false)
   await setStreamFavorite(connection, second!.id, true)
   await arriving.finish()
-  expect(findItemToday(connection, first!)?.url).toBe(films(2)[0]!.url)
-  expect(findItemToday(connection, sample()[0]!)).toBeNull()
+  const today = findItemsToday(connection, [first!, sample()[0]!, second!])
+  expect(today.map(film => film?.url)).toEqual([films(2)[0]!.url, undefined, films(2)[1]!.url])
   expect(sample().filter(film => film.isFavorite)).toMatchObject([
     { name: second!.name, url: films(2)[1]!.url },
   ])

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { allGroups } from './CatalogSection'
 import { numbered, openCatalog } from './catalog.fixture'
 
@@ -87,4 +87,26 @@ test('migrates the film groups and adult marks of old versions once', async () =
   const reclassify = vi.spyOn(data, 'reclassifyAdultFlags')
   await catalog.listsChanged()
   expect(reclassify).not.toHaveBeenCalled()
+})
+
+test('replaces an item that a screen keeps, even if the import has ended before the screen opened', async () => {
+  const { catalog, data, provider, store } = await openCatalog()
+  const importFilm = async (day: number) => {
+    await store(provider.id, 'movie', [{ name: 'Norte', url: `http://tv.example/${day}/norte.mkv` }])
+    await catalog.itemsChanged()
+  }
+  await importFilm(1)
+  const [film] = await data.findStreamsPage({ providerId: provider.id, type: 'movie', limit: 1 })
+  await importFilm(2)
+  let kept = film!
+  const stop = catalog.followItem(
+    () => kept,
+    today => {
+      kept = today
+    },
+  )
+  onTestFinished(stop)
+  await vi.waitFor(() => expect(kept.url).toContain('/2/'))
+  await importFilm(3)
+  await vi.waitFor(() => expect(kept.url).toContain('/3/'))
 })

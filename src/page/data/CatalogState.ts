@@ -105,7 +105,7 @@ export class CatalogState implements ImportedCatalog {
 
   /**
    * Keeps an item on a screen up to date, such as the channel that is playing: if an import changes the item's address,
-   * calls `replace` with its current version. Stops when the returned function is called.
+   * or already has, calls `replace` with its current version. Stops when the returned function is called.
    */
   followItem(kept: () => StreamItem | undefined, replace: (today: StreamItem) => void): () => void {
     const follow = async () => {
@@ -118,6 +118,7 @@ export class CatalogState implements ImportedCatalog {
     return reaction(
       () => this.edition,
       () => void follow(),
+      { fireImmediately: true },
     )
   }
 

@@ -1,6 +1,6 @@
 import { reaction, runInAction } from 'mobx'
 import { useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../core/catalog'
+import type { StreamItem } from '../../core/catalog'
 import type { TvLibrary } from '../library/tv/TvLibraryScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { PlayerController } from '../player/PlayerController'
@@ -30,8 +30,17 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
   usePreviewInSight(preview, screen, {
     followMore: () =>
       reaction(
-        () => preview.channel && !preview.shows(screen.selected),
-        isLeft => isLeft && void stopUnlessRenewed(app, preview, screen),
+        () => ({
+          isLeft: preview.channel !== undefined && !preview.shows(screen.selected),
+          subject: screen.subject,
+          listed: screen.listed,
+        }),
+        (now, before) => {
+          if (!now.isLeft || before.isLeft) return
+          const isReloaded = now.subject === before.subject && now.listed !== before.listed
+          if (isReloaded) void followPreviewed(app, preview, library)
+          else preview.stop()
+        },
       ),
     goTo(channel) {
       screen.selectCell(screen.indexOf(channel))
@@ -41,20 +50,25 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
   return preview
 }
 
-/** Stops the preview of a channel that is no longer selected, unless an import has only changed its address. */
-async function stopUnlessRenewed(
-  { device }: AppObjects,
-  preview: LivePreview,
-  screen: Pick<TvLibrary['screen'], 'selected'>,
-) {
+/**
+ * Selects the previewed channel again after an import has changed its address or its place in the list. Stops the preview
+ * if the channel has gone.
+ */
+async function followPreviewed({ device }: AppObjects, preview: LivePreview, { screen, focus }: TvLibrary) {
   const { channel } = preview
-  // Checks the name first, because the preview must stop at once when the viewer selects another channel.
-  if (!channel || channel.name !== screen.selected?.name) return preview.stop()
-  const today = await device.data.findItemToday(channel).catch(() => null)
+  const { selected } = screen
+  if (!channel) return
+  const today = (await device.data.findItemToday(channel).catch(() => null)) ?? channel
   if (preview.channel !== channel) return
-  if (today && screen.selected && streamItemKey(today) === streamItemKey(screen.selected))
-    runInAction(() => (preview.channel = today))
-  else preview.stop()
+  // The viewer may have selected another channel in the meantime.
+  const index = screen.selected === selected ? screen.indexOf(today) : -1
+  if (index < 0) return preview.stop()
+  const isFocused = focus.cells.nodeAt(screen.index).hasFocus
+  runInAction(() => {
+    preview.channel = today
+    screen.selectCell(index)
+  })
+  if (isFocused) focus.focusGrid()
 }
 
 async function playLiveChannel(

@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import {
   newProvider,
@@ -108,6 +109,39 @@ test('plays a film from its current address if the list was reloaded since the p
   await startPlayback(renewed, { type: 'movie', film: item }, { from: 'start' })
   expect(opened()[0]!.url).toBe(today)
   expect(entered).toMatchObject([{ streamId: today }])
+})
+
+test('a channel from an old search, and the others found, play at their addresses from the latest import', async () => {
+  const { device, catalog, ...others } = app()
+  let day = 2
+  const today = (item: StreamItem) => ({ ...item, url: `day${day}/${item.id}.ts` })
+  const data = {
+    ...device.data,
+    findItemToday: async (item: StreamItem) => today(item),
+    findItemsToday: async (items: StreamItem[]) => items.map(today),
+  }
+  const renewed = {
+    ...others,
+    device: { ...device, data },
+    catalog: observable({ ...catalog, edition: '2' }, {}, { deep: false }),
+  } as unknown as AppObjects
+  const channels = [1, 2].map(id =>
+    newStreamItem({ id, type: 'live', name: `${id}`, url: `day1/${id}.ts`, categoryName: '', providerId: 7 }),
+  )
+  vi.mocked(openPlayer).mockImplementationOnce(async ({ url, zapList }) => {
+    const haveAddressesOf = (day: number) =>
+      vi.waitFor(() =>
+        expect(zapList!.channels.map(({ url }) => url)).toEqual([`day${day}/1.ts`, `day${day}/2.ts`]),
+      )
+    expect(url).toBe('day2/1.ts')
+    await haveAddressesOf(2)
+    day = 3
+    runInAction(() => Object.assign(renewed.catalog, { edition: '3' }))
+    await haveAddressesOf(3)
+    return {}
+  })
+  const zapList = { channels, label: 'RESULTADOS' }
+  expect(await startPlayback(renewed, { type: 'live', channel: channels[0]!, zapList })).toEqual({})
 })
 
 test.each([

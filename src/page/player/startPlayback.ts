@@ -29,6 +29,7 @@ import {
   type PlayerInput,
   type PlayerResult,
 } from './playback/playerInput'
+import { renewedZapList } from './renewedZapList'
 
 export type { ChannelZapList } from './playback/playerInput'
 
@@ -113,7 +114,15 @@ export async function startPlayback(
   } finally {
     isStarting = false
   }
-  return input && (await openPlayer(input))
+  if (!input) return undefined
+  const { zapList } = input
+  if (!zapList || zapList.loadMore) return await openPlayer(input)
+  const renewed = renewedZapList(app, zapList)
+  try {
+    return await openPlayer({ ...input, zapList: renewed })
+  } finally {
+    renewed[Symbol.dispose]()
+  }
 }
 
 async function prepare(
@@ -164,13 +173,16 @@ async function prepare(
 }
 
 /**
- * If a film's list has been reloaded since the film's page was opened, returns the film's current version, because
- * addresses may be valid for only a day. Returns anything else unchanged.
+ * If the list of a film or channel has been reloaded since the screen that shows it was opened, returns its current
+ * version, because addresses may be valid for only a day. Returns anything else unchanged.
  */
 async function asListedToday<Title extends Playable>({ device }: AppObjects, what: Title): Promise<Title> {
-  if (what.type !== 'movie' || what.film.id <= 0) return what
-  const film = await device.data.findItemToday(what.film).catch(() => null)
-  return film ? { ...what, film } : what
+  const find = async (item: StreamItem) =>
+    (item.id > 0 && (await device.data.findItemToday(item).catch(() => null))) || item
+  if (what.type === 'movie') return { ...what, film: await find(what.film) }
+  // The preview continues at its own address.
+  if (what.type === 'live' && !what.playing) return { ...what, channel: await find(what.channel) }
+  return what
 }
 
 /**

@@ -13,6 +13,7 @@ import { TitlePoster } from '../TitlePoster'
 import { type EpisodeRows, TvEpisodeList } from '../TvEpisodeList'
 import { TvSeasonChipRow } from '../TvSeasonChipRow'
 import type { TitlePageProps } from '../titlePages'
+import { useItemToday } from '../useItemToday'
 import { EpisodeInfoPanel } from './EpisodeInfoPanel'
 import { OpenedSeries } from './OpenedSeries'
 import styles from './TvSeriesDetailsScreen.module.css'
@@ -36,6 +37,7 @@ const newFocus = () => ({
 export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePageProps) => {
   const app = useAppObjects()
   const [opened] = useState(() => new OpenedSeries(app, item, { goOn }))
+  const today = useItemToday(item)
   const [focus] = useState(newFocus)
   useEffect(() => opened.follow(), [opened])
   const name = shownTitle(item)
@@ -61,7 +63,7 @@ export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePagePr
           <span className={styles.series}>{name}</span>
         </header>
         <div className={styles.columns}>
-          <Series opened={opened} focus={focus} item={item} name={name} />
+          <Series opened={opened} focus={focus} item={today} name={name} />
           <div className={styles.episodes}>
             <Episodes opened={opened} focus={focus} name={name} />
           </div>

@@ -29,9 +29,14 @@ function openTitle(
     const [updatedAt = 0, lastPosition = 0, totalDuration = 0] = watched[key] ?? []
     return watched[key] ? [{ updatedAt, lastPosition, totalDuration, episodeId: '', isFinished: false }] : []
   }
+  let replaceItem = (_today: StreamItem) => {}
   const app = {
     catalog: observable({
       edition: '1',
+      followItem(_: unknown, replace: typeof replaceItem) {
+        replaceItem = replace
+        return () => {}
+      },
       providers: [{ ...newProvider({ isM3u: true, name: '' }), id: 1, isActive: true }],
       recents: { watchHistoryRevision: 0 },
       titles: {
@@ -61,6 +66,12 @@ function openTitle(
     title: page,
     clock,
     leave,
+    /** Simulates an import that has changed the address of the opened item. */
+    importAgain: (today: StreamItem) =>
+      runInAction(() => {
+        app.catalog.edition = '2'
+        replaceItem(today)
+      }),
     settled: () => when(() => !page.isSearching),
     answer: (details?: Partial<TmdbDetails>) =>
       runInAction(() => Object.assign(metadata, { isLoading: false, details })),
@@ -108,6 +119,22 @@ test('"Continuar" resumes where the last watched version stopped', async () => {
   answer({ title: 'Norte' })
   await settled()
   await when(() => title.resumeSeconds === 400)
+})
+
+test('an import that changes the addresses leaves one copy of the opened film, with its resume position', async () => {
+  const today = { ...own, url: 'tomorrow' }
+  const lists = { Norte: [own] }
+  const { title, answer, settled, importAgain } = openTitle(
+    { item: own },
+    { lists, watched: { [today.url]: [10, 300, 600] } },
+  )
+  answer()
+  await settled()
+  lists.Norte = [today]
+  importAgain(today)
+  await settled()
+  expect(title.versions).toEqual([today])
+  await when(() => title.resumeSeconds === 300)
 })
 
 test('ignores versions that are found after the page was closed', async () => {

@@ -45,6 +45,8 @@ export class TvTitle {
   private history: readonly WatchHistory[] = []
   readonly #app: Pick<AppObjects, 'catalog' | 'device'>
   readonly #opened: OpenedTitle
+  /** The copy from which the page was opened, at its current address. */
+  #item: StreamItem | undefined
   readonly #metadata: TitleMetadata
   readonly #clock: Clock
   readonly #searches = new Latest()
@@ -58,6 +60,7 @@ export class TvTitle {
   ) {
     this.#app = app
     this.#opened = opened
+    this.#item = opened.item
     this.#metadata = metadata
     this.#clock = clock
     this.kind = opened.kind
@@ -75,6 +78,13 @@ export class TvTitle {
     const now = { fireImmediately: true }
     const stops = [
       reaction(() => catalog.edition, this.findVersions, now),
+      catalog.followItem(
+        () => this.#item,
+        today => {
+          this.#item = today
+          void this.findVersions()
+        },
+      ),
       reaction(() => [catalog.recents.watchHistoryRevision, this.best], this.readHistory, now),
       reaction(() => this.#metadata.tmdbId, this.loadOffers, now),
     ]
@@ -117,7 +127,7 @@ export class TvTitle {
     }
     // The opened item is already shown. Waits briefly for the metadata service's names, so that all other copies appear
     // together.
-    if (this.#opened.item) await Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)])
+    if (this.#item) await Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)])
     await find()
     // Searches again once the details are there: other copies may be listed under the metadata service's name for the
     // title.
@@ -127,7 +137,7 @@ export class TvTitle {
 
   /** Shows the copies found and always the opened item, even if it wasn't found by name. */
   private show(versions: readonly StreamItem[]) {
-    const { item } = this.#opened
+    const item = this.#item
     const key = item && streamItemKey(item)
     const isAmongThem = !item || versions.some(version => streamItemKey(version) === key)
     this.versions = isAmongThem ? versions : [item, ...versions]
@@ -138,7 +148,7 @@ export class TvTitle {
    * Only for films whose page was opened with one of the user's copies: other pages have no "Continuar" button.
    */
   private async readHistory() {
-    const { item } = this.#opened
+    const item = this.#item
     if (this.kind !== 'movie' || !item) return
     const { catalog, device } = this.#app
     const isWanted = this.#readings.begin()

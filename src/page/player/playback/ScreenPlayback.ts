@@ -49,6 +49,8 @@ export class ScreenPlayback {
   channel: StreamItem | undefined
   /** See `PlayerInput`. */
   film: StreamItem | undefined
+  /** An address that an import has given to another title. */
+  takenAddress?: string = undefined
   rate = 1
   muted = false
   volume: number
@@ -216,13 +218,16 @@ export class ScreenPlayback {
   }
 
   /**
-   * True if the stream has broken off and an import has changed the title's address since: the old one may have
-   * expired. A crashed player is replaced anyway.
+   * True if an import has changed the title's address, and the stream has broken off since: the old address may have
+   * expired. Also true if the old address now belongs to another title, which a reconnected stream would show. A crashed
+   * player is replaced anyway.
    */
   private get needsNewAddress(): boolean {
-    const { recovering, health, error } = this.snapshot
+    const { recovering, health, error, playing } = this.snapshot
     const hasBrokenOff = recovering || (health === 'error' && !error?.isCrash)
-    return hasBrokenOff && this.addressToday !== this.url
+    // Reopening would resume a paused stream.
+    const isTaken = playing && this.takenAddress === this.url
+    return (hasBrokenOff || isTaken) && this.addressToday !== this.url
   }
 
   /** What to open next time. `url` stays the address that is playing. */
@@ -324,7 +329,6 @@ export class ScreenPlayback {
         log.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
       })
       if (!isWanted() || !(await this.createPlayer(isWanted))) return
-      runInAction(() => (this.url = this.addressToday))
       await this.open(this.lastPositionMs)
     } catch (error) {
       log.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
@@ -430,7 +434,6 @@ export class ScreenPlayback {
   }
 
   private async openAtNewAddress() {
-    this.url = this.addressToday
     await this.open(this.lastPositionMs).catch(error => this.fail(textOfError(error)))
   }
 
@@ -447,6 +450,7 @@ export class ScreenPlayback {
 
   private async open(positionMs: number) {
     this.hasOpened = true
+    this.url = this.addressToday
     const { url, title, isLive, rate, volume, muted, languages } = this
     const type = isLive ? 'live' : 'vod'
     const session: PlaybackSession = { url, title, type, rate, volume, muted, languages }
