@@ -199,7 +199,7 @@ describe('focus', () => {
     await window.keyboard.down('c')
     await window.keyboard.up('Control')
     await window.keyboard.up('c')
-    await press('Control+f', 'ArrowUp', 'ArrowUp', 'Enter')
+    await press('Control+f', 'Meta+f', 'ArrowUp', 'ArrowUp', 'Enter')
     expect(await entered()).toBe('Farosb')
     await press('Escape', 'Escape')
     await expect.poll(focused).toBe('Nombre')

@@ -253,6 +253,24 @@ test('ends the search next to a tablet’s list when the tab that was open befor
   }
 })
 
+test.each(['all', 'favorites'] as const)(
+  'shows the favourite films again after a search next to the list in %s',
+  async scope => {
+    const { screen, catalog, shows, itemNamed } = await openScreen({ kind: 'movies' })
+    await catalog.favorites.toggleFavorite(itemNamed('nfo 1'))
+    screen.openFavorites()
+    await shows('nfo 1')
+    screen.setLibrarySearchScope(scope)
+    screen.runLibrarySearch('deportes')
+    await shows(...(scope === 'all' ? ['Deportes 1', 'Deportes 2'] : []))
+    screen.openFavorites()
+    await shows('nfo 1')
+    expect(screen.tab).toBe('favorites')
+    screen.openFavorites()
+    expect(screen.tab).toBe('all')
+  },
+)
+
 test('says how many titles the search next to the list has found, or that there are more', async () => {
   const { screen, catalog, store, provider } = await openScreen({ kind: 'movies' })
   await store(provider.id, 'movie', numbered('Norte', 130))

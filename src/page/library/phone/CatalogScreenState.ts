@@ -234,7 +234,7 @@ export class CatalogScreenState {
 
   openFavorites() {
     // Not while the results of the search next to the list cover them: selecting the tab then returns to them.
-    const isOpen = this.view === 'favorites' && this.tab === 'favorites'
+    const isOpen = this.tab === 'favorites' && !this.isLibrarySearched
     const isLeaving = isOpen && this.traits.favoritesToggle
     this.show(isLeaving ? 'groups' : 'favorites')
     this.storeTab(isLeaving ? 'all' : 'favorites')

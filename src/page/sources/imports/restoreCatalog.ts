@@ -45,8 +45,11 @@ export async function bringUpToDate(
   if (isFresh) return undefined
   await runner.wait(quickRefreshDelayMs)
   const problem = await runner.silentRefreshProvider(provider)
-  // If the user has opened another list since, the message is about that one.
-  const isLeft = runner.catalog.providers.some(({ id, isActive }) => isActive && id !== provider.id)
+  // If the user has opened another list since, the message is about that one. If this list was deleted, nothing else
+  // ends its message.
+  const { providers } = runner.catalog
+  const isStored = providers.some(({ id }) => id === provider.id)
+  const isLeft = isStored && providers.some(({ id, isActive }) => isActive && id !== provider.id)
   if (!runner.isImporting && !isLeft) runner.catalog.setVodLoadingFlags(false, false)
   return problem
 }

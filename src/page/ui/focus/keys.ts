@@ -38,8 +38,10 @@ export interface KeyPress {
 }
 
 /** The text that the press would enter: a character, or what was pasted. */
-export const textOfPress = ({ event, pasted }: KeyPress): string | undefined =>
-  pasted ?? ([...event.key].length === 1 && !event.ctrlKey && !event.altKey ? event.key : undefined)
+export const textOfPress = ({ event, pasted }: KeyPress): string | undefined => {
+  const isCombined = event.ctrlKey || event.altKey || event.metaKey
+  return pasted ?? ([...event.key].length === 1 && !isCombined ? event.key : undefined)
+}
 
 /**
  * Returns whether it has used the key. If not, the handlers of the surrounding elements are called, innermost first.
