@@ -93,3 +93,41 @@ test('on a TV, the page of an episode that was open during a refresh can still m
   await window.locator('[data-index]', { hasText: 'S01 E01' }).first().waitFor({ state: 'detached' })
   await player.stop()
 })
+
+test('a film plays on if a refresh renames it while another copy keeps its name', async () => {
+  await madeStreams('movie/2001.mp4', 'movie/2002.mkv')
+  const { server, user, password } = world.account
+  const films = `${server}/player_api.php?username=${user}&password=${password}&action=get_vod_streams`
+  const list: { stream_id: number }[] = await (await fetch(films)).json()
+  const named = (names: Record<number, string>) =>
+    JSON.stringify(
+      list.map(film => ({ ...film, ...(names[film.stream_id] && { name: names[film.stream_id] }) })),
+    )
+  const restore = world.spoil('get_vod_streams', { body: named({ 2001: 'Norte', 2002: 'Norte' }) })
+  const player = await startForViewer(world.account, {
+    async before({ data, platform }, providerId) {
+      // Prevents the one-off reset at the first start, which would delete the record below.
+      await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
+      const found = await data.findStreamsPage({ providerId, type: 'movie', limit: 100 })
+      const { type, name, url: streamId } = found.find(({ url }) => url.endsWith('2002.mkv'))!
+      await data.saveWatchProgress({ providerId, streamId, type, name, position: 100, duration: 600 })
+      await data.updateProvider(providerId, { lastSyncAt: 1 })
+    },
+  })
+  restore()
+  world.spoil('get_vod_streams', { body: named({ 2001: 'Norte', 2002: 'Norte 4K' }), delayMs: 8000 })
+  const refreshes = () =>
+    world.requests.filter(({ address, completed }) => completed && address.includes('get_vod_streams')).length
+  const before = refreshes()
+  const patience = { timeout: 25_000 }
+  const window = await openWindow(player.address, 'tablet')
+  await window.locator('section', { hasText: 'Continuar viendo' }).getByText('Norte').click(patience)
+  await window.locator('[data-focus^=page_] video').waitFor(patience)
+  expect(refreshes()).toBe(before)
+  await expect.poll(refreshes, { timeout: 30_000 }).toBeGreaterThan(before)
+  // The window only learns of the new films once everything has been imported.
+  await window.waitForTimeout(7000)
+  const opened = world.requests.flatMap(({ address }) => /^\/movie\/.*\/(.*)/.exec(address)?.[1] ?? [])
+  expect(new Set(opened)).toEqual(new Set(['2002.mkv']))
+  await player.stop()
+})
