@@ -7,10 +7,10 @@ import {
   type StreamType,
 } from '../../core/catalog'
 import type { Connection } from './connection'
-import { currentEditions, isShown, numbersOf } from './editions'
+import { currentEdition, currentEditions, isShown, numbersOf } from './editions'
 import { moveFavorites, rememberedFavorites } from './favorites'
 import { listedItems, nameKey } from './streamRows'
-import { getStreamById } from './streams'
+import { getStreamById, streamsWithAddresses } from './streams'
 import { moveWatched, watchedItems } from './watchHistory'
 
 /**
@@ -134,7 +134,11 @@ export function findItemsToday(connection: Connection, items: readonly StreamIte
   const old = items.filter(({ id, providerId }) => providerId !== null && !isShown(connection, id))
   const today = new Map<StreamItem, StreamItem | null>()
   for (const providerId of new Set(old.map(item => item.providerId!))) {
-    const own = old.filter(item => item.providerId === providerId)
+    const ofProvider = old.filter(item => item.providerId === providerId)
+    for (const [item, channel] of channelsInPlace(connection, providerId, ofProvider))
+      today.set(item, channel)
+    const own = ofProvider.filter(item => !today.has(item))
+    if (!own.length) continue
     const namesakes = new Map(own.map(({ name }) => [nameKey(name), [] as (ListedItem & { id: number })[]]))
     for (const item of listedCalled(connection, currentEditions(connection, providerId), own))
       namesakes.get(nameKey(item.name))?.push(item)
@@ -146,6 +150,25 @@ export function findItemsToday(connection: Connection, items: readonly StreamIte
     }
   }
   return items.map(item => today.get(item) ?? null)
+}
+
+/**
+ * Finds the channels that still have their address. They may have a new name: channels for single events share a
+ * placeholder name while nothing is on, so a channel that has the old name now is often another one.
+ */
+function channelsInPlace(connection: Connection, providerId: number, items: readonly StreamItem[]) {
+  const channels = items.filter(({ type }) => type === 'live')
+  const edition = currentEdition(connection, providerId, 'live')
+  if (!channels.length || edition === undefined) return []
+  const addressOf = ({ url }: StreamItem) => url.trim()
+  // A list may have several names for one address.
+  const namedAddressOf = (item: StreamItem) => `${addressOf(item)} ${item.name.trim()}`
+  const found = streamsWithAddresses(connection, [edition], channels.map(addressOf))
+  const now = new Map(found.flatMap(item => [addressOf, namedAddressOf].map(key => [key(item), item])))
+  return channels.flatMap(item => {
+    const channel = now.get(namedAddressOf(item)) ?? now.get(addressOf(item))
+    return channel ? [[item, channel] as const] : []
+  })
 }
 
 /** Up to `sampleSize` items from each edition, spread evenly over it. */

@@ -30,6 +30,24 @@ test('respects favourites marked or unmarked while the new items arrive', async 
   ])
 })
 
+test('a channel renamed for an event stays at its address, although others still have its old name', async () => {
+  const { connection, provider, storeOptions } = await openTestStore()
+  const writer = new CatalogWriter(storeOptions)
+  onTestFinished(() => writer.close())
+  const replace = async (...names: string[]) => {
+    const channels = names.map((name, i) => ({
+      ...items(1, { type: 'live' })[0]!,
+      name,
+      url: `http://h/${i}.ts`,
+    }))
+    await storeItems(writer.replaceKind(provider.id, 'live'), channels)
+    return getHomeSampleStreams(connection, provider.id)
+  }
+  const before = await replace('Evento', 'Evento', 'Evento')
+  const now = await replace('Evento', 'Copa: la final', 'Evento')
+  expect(findItemsToday(connection, before)).toEqual(now)
+})
+
 test('a film that was missing for a while keeps its mark and progress, and its neighbour doesn’t get them', async () => {
   const { connection, provider, storeOptions } = await openTestStore()
   const writer = new CatalogWriter(storeOptions)

@@ -45,7 +45,11 @@ export function getStreamsInKeySet(
   return streamsWithAddresses(connection, currentEditions(connection, providerId), addresses)
 }
 
-function streamsWithAddresses(connection: Connection, editions: number[], addresses: string[]): StreamItem[] {
+export function streamsWithAddresses(
+  connection: Connection,
+  editions: number[],
+  addresses: string[],
+): StreamItem[] {
   const wanted = new Set(addresses.map(address => address.trim()).filter(Boolean))
   if (!wanted.size) return []
   const hashes = JSON.stringify([...wanted].map(addressHash))

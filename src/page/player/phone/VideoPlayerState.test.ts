@@ -180,19 +180,6 @@ describe('zapping', () => {
     expect(screen.state.playback).toMatchObject({ isReady: true, errorText: undefined })
   })
 
-  test('leaves an address that an import has given to another channel, but not while paused', async () => {
-    const screen = await TestScreen.playing(onAir)
-    await screen.state.playback.togglePlayPause()
-    screen.takeAsked()
-    screen.listed.add('1.ts')
-    screen.replaceChannel({ ...channels[0]!, url: '2.ts' })
-    await screen.clock.advanceSettled(10)
-    expect(screen.takeAsked()).toEqual([])
-    await screen.state.playback.togglePlayPause()
-    await screen.clock.advanceSettled(10)
-    expect(screen.takeAsked()).toContain('open 2.ts')
-  })
-
   test.each([
     [false, ['switch 1.ts']],
     [true, ['switch 2.ts', 'switch 1.ts']],

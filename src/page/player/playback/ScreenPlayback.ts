@@ -49,8 +49,6 @@ export class ScreenPlayback {
   channel: StreamItem | undefined
   /** See `PlayerInput`. */
   film: StreamItem | undefined
-  /** An address that an import has given to another title. */
-  takenAddress?: string = undefined
   rate = 1
   muted = false
   volume: number
@@ -218,16 +216,13 @@ export class ScreenPlayback {
   }
 
   /**
-   * True if an import has changed the title's address, and the stream has broken off since: the old address may have
-   * expired. Also true if the old address now belongs to another title, which a reconnected stream would show. A crashed
-   * player is replaced anyway.
+   * True if the stream has broken off and an import has changed the title's address since: the old one may have
+   * expired. A crashed player is replaced anyway.
    */
   private get needsNewAddress(): boolean {
-    const { recovering, health, error, playing } = this.snapshot
+    const { recovering, health, error } = this.snapshot
     const hasBrokenOff = recovering || (health === 'error' && !error?.isCrash)
-    // Reopening would resume a paused stream.
-    const isTaken = playing && this.takenAddress === this.url
-    return (hasBrokenOff || isTaken) && this.addressToday !== this.url
+    return hasBrokenOff && this.addressToday !== this.url
   }
 
   /** What to open next time. `url` stays the address that is playing. */

@@ -16,8 +16,6 @@ export const playerServices = (app: AppObjects): PlayerServices => ({
     maySee: channel => checkParentalForItem(app, channel),
   },
   findItemToday: item => app.device.data.findItemToday(item),
-  isListed: async (providerId, address) =>
-    (await app.device.data.getStreamsInKeySet(providerId, [address])).length > 0,
   clock: systemClock,
   createPlayer: () => PlayerController.create(app.device.player),
   // Voice search may still be using the sound device.

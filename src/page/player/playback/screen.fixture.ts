@@ -209,8 +209,6 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   othersClosed = async () => {}
   /** Current versions of items whose address an import has changed. */
   readonly today = new Map<StreamItem, StreamItem>()
-  /** Addresses in the latest import. */
-  readonly listed = new Set<string>()
   /** Simulate an import that has changed the address of the current channel or film. */
   replaceChannel!: (today: StreamItem) => void
   replaceFilm!: (today: StreamItem) => void
@@ -229,7 +227,6 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     saveProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     currentProgramme: async () => undefined,
     findItemToday: async (item: StreamItem) => this.today.get(item) ?? null,
-    isListed: async (_: number, address: string) => this.listed.has(address),
     parental: {
       isLocked: ({ name }: StreamItem) => this.locked.has(name),
       maySee: async ({ name }: StreamItem) => !this.locked.has(name),
