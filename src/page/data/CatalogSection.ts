@@ -61,12 +61,8 @@ const nothing: readonly never[] = []
 /** The active provider's channels, films or series, loaded page by page as the screens need them. */
 export class CatalogSection {
   readonly kind: ContentKind
-  /**
-   * For films and series: true while they are being imported from a provider's account, or while a refresh loads those
-   * that an interrupted import left out. Always false for channels. For the import of an M3U list, see
-   * `ImportNotifier.isImporting`.
-   */
-  isImporting = false
+  /** Id of the provider whose items are being imported; see `isImporting`. */
+  private importingId?: number = undefined
   private load?: Load = undefined
   /** The filters that the mounted screens ask for; the last one counts. */
   private wishes: readonly SectionWish[] = nothing
@@ -90,6 +86,22 @@ export class CatalogSection {
       () => this.missing,
       missing => missing && this.start(trimmed(missing)),
     )
+  }
+
+  /**
+   * For films and series: true while they are being imported from the active provider's account, or while a refresh
+   * loads those that an interrupted import left out. Always false for channels. For the import of an M3U list, see
+   * `ImportNotifier.isImporting`.
+   */
+  get isImporting(): boolean {
+    // During the first import, there is no active provider yet.
+    const { activeProviderId = this.importingId } = this.#services.providers
+    return this.importingId !== undefined && this.importingId === activeProviderId
+  }
+
+  setImporting(providerId: number, isImporting: boolean) {
+    if (isImporting) this.importingId = providerId
+    else if (this.importingId === providerId) this.importingId = undefined
   }
 
   /** The items loaded so far. While another filter loads, these are still the items of the previous filter. */

@@ -110,3 +110,19 @@ test('replaces an item that a screen keeps, even if the import has ended before 
   await importFilm(3)
   await vi.waitFor(() => expect(kept.url).toContain('/3/'))
 })
+
+test('films count as loading while their own list is open, and until the import of that list ends', async () => {
+  const { catalog, provider, addProvider } = await openCatalog()
+  const { movies } = catalog.sections
+  const other = await addProvider('Otra')
+  await catalog.activateProvider(provider.id)
+  catalog.setVodLoadingFlags(provider.id, false, true)
+  expect(movies.isImporting).toBe(true)
+  await catalog.activateProvider(other.id)
+  expect(movies.isImporting).toBe(false)
+  await catalog.activateProvider(provider.id)
+  catalog.setVodLoadingFlags(other.id, false, false)
+  expect(movies.isImporting).toBe(true)
+  catalog.setVodLoadingFlags(provider.id, false, false)
+  expect(movies.isImporting).toBe(false)
+})

@@ -193,11 +193,9 @@ export class CatalogState implements ImportedCatalog {
     }
   }
 
-  setVodLoadingFlags(series: boolean, movies: boolean) {
-    runInAction(() => {
-      this.sections.series.isImporting = series
-      this.sections.movies.isImporting = movies
-    })
+  setVodLoadingFlags(providerId: number, series: boolean, movies: boolean) {
+    this.sections.series.setImporting(providerId, series)
+    this.sections.movies.setImporting(providerId, movies)
   }
 
   async syncFavoriteFlagsToDatabase() {

@@ -9,7 +9,8 @@ export interface ImportedCatalog {
   /** Call when stored items have been replaced. Never fails. */
   itemsChanged(): Promise<void>
   activateProvider(providerId: number): Promise<void>
-  setVodLoadingFlags(series: boolean, movies: boolean): void
+  /** Sets whether the list's series and films are being loaded. Their sections show it while the list is open. */
+  setVodLoadingFlags(providerId: number, series: boolean, movies: boolean): void
   syncFavoriteFlagsToDatabase(): Promise<void>
   scheduleRecentWatchCacheSync(): Promise<void>
 }

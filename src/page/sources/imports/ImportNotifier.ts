@@ -288,7 +288,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
       this.#opened = undefined
       this.flags.end()
       this.update({ isImporting: false })
-      this.services.catalog.setVodLoadingFlags(false, false)
+      this.services.catalog.setVodLoadingFlags(provider.id, false, false)
       logImport(
         `startImport done ${this.clock.now() - startedAt}ms ok=${imported} err=${this.error ?? 'none'} progress=${this.progress} total=${this.totalCount}`,
       )

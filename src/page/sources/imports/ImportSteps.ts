@@ -45,6 +45,8 @@ export interface ImportOptions {
 /** Adds the functions for restoring a stored catalog and refreshing it in the background. */
 export interface ImportRunner extends ImportSteps {
   readonly isImporting: boolean
+  /** Id of the list that is being imported, or was last. */
+  readonly providerId: number | undefined
   readonly error?: string | undefined
   readonly isTvDevice: boolean
   readonly clock: Clock

@@ -201,7 +201,7 @@ export class QuickRefresh {
       if (runner.isImporting) return total
       runner.flags.end()
       await this.#showNewItems(provider)
-      catalog.setVodLoadingFlags(false, false)
+      catalog.setVodLoadingFlags(provider.id, false, false)
       runner.update({ totalCount: total })
       runner.flags.catalogChanged()
       return total

@@ -72,7 +72,8 @@ export class HastyClock implements Clock {
 export class LoggingCatalog implements ImportedCatalog {
   readonly log: string[] = []
   readonly #lists = observable.box<readonly IptvProvider[]>([], { deep: false })
-  isLoadingVod = false
+  #activeId?: number | undefined
+  #loadingId?: number | undefined
   readonly #flags: ImportFlags
   readonly #data: Pick<ProviderData, 'setActiveProvider'>
 
@@ -86,16 +87,23 @@ export class LoggingCatalog implements ImportedCatalog {
   }
   know(lists: readonly IptvProvider[]) {
     runInAction(() => this.#lists.set(lists))
+    this.#activeId = lists.find(({ isActive }) => isActive)?.id ?? this.#activeId
+  }
+  /** Whether the open list's films or series count as loading. */
+  get isLoadingVod() {
+    return this.#loadingId !== undefined && this.#loadingId === this.#activeId
   }
   async activateProvider(providerId: number) {
+    this.#activeId = providerId
     await this.#data.setActiveProvider(providerId)
   }
   async listsChanged() {}
   async itemsChanged() {
     this.log.push(this.#flags.isImportRunning ? 'itemsChanged during an import' : 'itemsChanged')
   }
-  setVodLoadingFlags(series: boolean, movies: boolean) {
-    this.isLoadingVod = series || movies
+  setVodLoadingFlags(providerId: number, series: boolean, movies: boolean) {
+    if (series || movies) this.#loadingId = providerId
+    else if (this.#loadingId === providerId) this.#loadingId = undefined
   }
   async syncFavoriteFlagsToDatabase() {}
   async scheduleRecentWatchCacheSync() {}

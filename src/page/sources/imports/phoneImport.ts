@@ -42,7 +42,7 @@ export async function importXtreamProvider(steps: ImportSteps, provider: IptvPro
   const trouble = await account.authenticate()
   steps.setImportProgress('Descargando categorías…', 0.05)
   await account.fetchCategories()
-  catalog.setVodLoadingFlags(true, true)
+  catalog.setVodLoadingFlags(provider.id, true, true)
 
   const problems: KindProblems = {}
   for (const kind of [live, series, movies]) {

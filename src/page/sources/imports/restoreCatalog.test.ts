@@ -1,9 +1,20 @@
 import { expect, test, vi } from 'vitest'
+import type { ImportedKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import { ImportError } from '../../../core/sources/importProblems'
+import type { SourcesApi } from '../../../device/api'
 import { HastyClock, setUpImports } from './importing.fixture'
 
 const hour = 3_600_000
+
+/** Simulates an import that was interrupted after these kinds. */
+async function importOnly(sources: SourcesApi, providerId: number, ...kinds: ImportedKind[]) {
+  using account = (await sources.openAccount(providerId))!
+  for (const kind of kinds) {
+    await account.download(kind)
+    await account.store(kind)
+  }
+}
 
 test.each([
   ['23 hours ago', { lastSyncAt: Date.now() - 23 * hour, lastSyncStatus: 'ok' as const }, false],
@@ -40,11 +51,7 @@ test.each([
   const clock = new HastyClock()
   const { world, notifier, catalog, addAccount, data, sources } = await setUpImports({ isTvDevice, clock })
   const provider = await addAccount(world.account)
-  {
-    using window = (await sources.openAccount(provider.id))!
-    await window.download('live')
-    await window.store('live')
-  }
+  await importOnly(sources, provider.id, 'live')
   world.requests.length = 0
   expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)
   expect(catalog.log[0]).toBe('itemsChanged')
@@ -60,13 +67,7 @@ test('films that an interrupted import left out count as loading until they arri
     clock: new HastyClock(),
   })
   const provider = await addAccount(world.account)
-  {
-    using window = (await sources.openAccount(provider.id))!
-    for (const kind of ['live', 'series'] as const) {
-      await window.download(kind)
-      await window.store(kind)
-    }
-  }
+  await importOnly(sources, provider.id, 'live', 'series')
   expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)
   expect(catalog.isLoadingVod).toBe(true)
   await vi.waitFor(() => expect(catalog.isLoadingVod).toBe(false))
@@ -77,13 +78,7 @@ test('films of an interrupted import don’t count as loading once another list 
   const { world, notifier, catalog, addAccount, sources } = await setUpImports({ clock: new ManualClock() })
   const interrupted = await addAccount(world.account)
   const whole = await addAccount(world.account)
-  for (const { id } of [interrupted, whole]) {
-    using window = (await sources.openAccount(id))!
-    for (const kind of ['live', 'series'] as const) {
-      await window.download(kind)
-      await window.store(kind)
-    }
-  }
+  for (const { id } of [interrupted, whole]) await importOnly(sources, id, 'live', 'series')
   await notifier.showList(interrupted)
   expect(catalog.isLoadingVod).toBe(true)
   await notifier.showList({ ...whole, lastSyncStatus: 'ok', lastSyncAt: notifier.clock.now() })
@@ -95,13 +90,7 @@ test('films count as loading until their own list is refreshed, not the one that
   const { world, notifier, catalog, addAccount, sources } = await setUpImports({ clock })
   const before = await addAccount(world.account)
   const interrupted = await addAccount(world.account)
-  for (const { id } of [before, interrupted]) {
-    using window = (await sources.openAccount(id))!
-    for (const kind of ['live', 'series'] as const) {
-      await window.download(kind)
-      await window.store(kind)
-    }
-  }
+  for (const { id } of [before, interrupted]) await importOnly(sources, id, 'live', 'series')
   await notifier.showList({ ...before, lastSyncStatus: 'ok' })
   clock.advance(4_000)
   catalog.know([before, { ...interrupted, isActive: true }])
@@ -126,11 +115,7 @@ test('films don’t count as loading for ever if their list is deleted and anoth
   })
   const other = await addAccount(world.account)
   const deleted = await addAccount(world.account)
-  {
-    using window = (await sources.openAccount(deleted.id))!
-    await window.download('series')
-    await window.store('series')
-  }
+  await importOnly(sources, deleted.id, 'series')
   await notifier.showList(deleted)
   expect(catalog.isLoadingVod).toBe(true)
   catalog.know([{ ...other, isActive: true }])

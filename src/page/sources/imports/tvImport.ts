@@ -80,7 +80,7 @@ async function beginTvImport(steps: ImportSteps, provider: IptvProvider, message
   const { catalog } = steps
   if (provider.lastSyncStatus !== 'new') await steps.recordSync(provider, 'importing', message)
   await catalog.listsChanged()
-  catalog.setVodLoadingFlags(true, true)
+  catalog.setVodLoadingFlags(provider.id, true, true)
 }
 
 async function streamLibrary(
