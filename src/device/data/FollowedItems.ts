@@ -122,14 +122,9 @@ export class FollowedItems {
 }
 
 /**
- * Finds the current version of an item on a page that was opened before the item's list was re-imported. Null if the
- * item is already current, or gone.
+ * Finds the current versions of items on a page that was opened before their list was re-imported. Null for an item that
+ * is already current, or gone. Searches each list only once, because a search reads all of its names.
  */
-export function findItemToday(connection: Connection, item: StreamItem): StreamItem | null {
-  return findItemsToday(connection, [item])[0]!
-}
-
-/** Like `findItemToday`, for several items. Searches only once, because each search reads all names of a list. */
 export function findItemsToday(connection: Connection, items: readonly StreamItem[]): (StreamItem | null)[] {
   const old = items.filter(({ id, providerId }) => providerId !== null && !isShown(connection, id))
   const today = new Map<StreamItem, StreamItem | null>()

@@ -20,7 +20,7 @@ import type {
   TitleLookup,
 } from './api'
 import type { Connection } from './connection'
-import { findItemsToday, findItemToday } from './FollowedItems'
+import { findItemsToday } from './FollowedItems'
 import * as favorites from './favorites'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
@@ -144,7 +144,7 @@ export class DataService extends RpcTarget implements DataApi {
   }
 
   async findItemToday(item: StreamItem) {
-    return findItemToday(this.#connection, item)
+    return findItemsToday(this.#connection, [item])[0]!
   }
 
   async findItemsToday(items: readonly StreamItem[]) {
