@@ -116,7 +116,7 @@ export class CatalogState implements ImportedCatalog {
         runInAction(() => replace(today))
     }
     return reaction(
-      () => this.edition,
+      () => [this.edition, kept()],
       () => void follow(),
       { fireImmediately: true },
     )

@@ -132,7 +132,7 @@ export class ChannelZapping {
     const { stopsAtEnds = false, parental } = this.options
     const { channels = [] } = this.zapList ?? {}
     const current = this.placeOfCurrent(channels)
-    if (current < 0 && !stopsAtEnds) return
+    // If the current channel isn't in the list, zapping starts at the first one.
     const direction = forward || current < 0 ? 1 : -1
     const count = channels.length
     // Checks one channel at a time, because filtering a long list first would cause a noticeable delay.

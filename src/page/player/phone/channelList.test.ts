@@ -1,0 +1,69 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openCatalog } from '../../data/catalog.fixture'
+import { CatalogScreenState } from '../../library/phone/CatalogScreenState'
+import { growingZapList } from '../../live/growingZapList'
+import { closeToFirstPage, openPage } from '../../ui/routes'
+import { TestScreen } from './screen.fixture'
+
+/** The player above the channel screen, opened as `useLivePreview` opens it. */
+async function openChannel({ opensGroup = 'Deportes' } = {}) {
+  const { catalog, data, provider, store, preferences, flags } = await openCatalog({ isTvDevice: false })
+  const importDay = (day: number) => {
+    const group = (name: string, count: number) =>
+      Array.from({ length: count }, (_, n) => ({
+        name: `${name} ${n + 1}`,
+        categoryName: name,
+        url: `http://tv.example/${day}/${name}${n + 1}.ts`,
+      }))
+    return store(provider.id, 'live', [...group('Cine', 150), ...group('Deportes', 20)])
+  }
+  await importDay(1)
+  await catalog.listsChanged()
+  const search = { searchCatalogWithAi: vi.fn() }
+  const screen = new CatalogScreenState('live', { catalog, data, search, preferences, flags })
+  onTestFinished(screen.follow())
+  screen.selectGroup('Deportes')
+  await vi.waitFor(() => expect(screen.items).toHaveLength(20))
+  const channel = screen.items[4]!
+  screen.selectGroup(opensGroup)
+  await vi.waitFor(() => expect(screen.items[0]!.name).toBe(`${opensGroup} 1`))
+  const zapList = growingZapList(screen.section, { label: screen.group })
+  const player = new TestScreen({ url: channel.url, title: channel.name, isLive: true, channel, zapList })
+  Object.assign((player as unknown as { services: { catalog: object } }).services.catalog, {
+    followItem: catalog.followItem.bind(catalog),
+  })
+  void openPage(() => null)
+  onTestFinished(closeToFirstPage)
+  await player.play()
+  const next = async () => {
+    player.state.run.zapping.zapBy(true)
+    await player.clock.advanceSettled(3000)
+    return player.state.playback.channel!.name
+  }
+  const settled = () => new Promise(resolve => setTimeout(resolve, 300))
+  return { catalog, flags, importDay, next, settled, player }
+}
+
+test('changes to the first channel if the playing one isn’t in the list shown', async () => {
+  const { next } = await openChannel({ opensGroup: 'Cine' })
+  expect(await next()).toBe('Cine 1')
+})
+
+test('keeps its channels when the list below is reloaded', async () => {
+  const { catalog, flags, importDay, next, settled } = await openChannel()
+  await importDay(1)
+  flags.catalogChanged()
+  await catalog.itemsChanged()
+  await settled()
+  expect(await next()).toBe('Deportes 6')
+})
+
+test('keeps changing channels after one was changed just as a refresh ended', async () => {
+  const { catalog, importDay, next, settled, player } = await openChannel()
+  await importDay(2)
+  const shown = catalog.itemsChanged()
+  player.state.run.zapping.zapBy(true)
+  await shown
+  await settled()
+  expect(await next()).toBe('Deportes 7')
+})
