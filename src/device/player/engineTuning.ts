@@ -14,7 +14,7 @@ export function engineTuning(
   type: PlaybackContentType,
   isTvDevice: boolean,
   /** What is known about the address so far. */
-  { isList = false, isSoundless = false } = {},
+  { isList = false, isSoundless = false, isClip = false } = {},
 ): [property: string, value: string][] {
   const choose = (vod: string, liveOnTv: string, live: string) =>
     type === 'vod' ? vod : isTvDevice ? liveOnTv : live
@@ -32,7 +32,7 @@ export function engineTuning(
     ['demuxer-max-bytes', choose(isTvDevice ? '96MiB' : '150MiB', '12MiB', '50MiB')],
     ['demuxer-max-back-bytes', choose(isTvDevice ? '32MiB' : '100MiB', '5MiB', '25MiB')],
     ['demuxer-readahead-secs', choose('40', '3', '8')],
-    ['stream-lavf-o', type === 'live' && !isList ? reconnecting : ''],
+    ['stream-lavf-o', type === 'live' && !isList && !isClip ? reconnecting : ''],
     ...(type === 'vod' ? ([['hr-seek', 'yes']] satisfies [string, string][]) : []),
     ['hwdec', 'auto-copy-safe'],
     // Skips probing, which takes a second if the provider sends in real time: a channel's own tables list its tracks.

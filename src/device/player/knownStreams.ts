@@ -2,6 +2,7 @@
 export class KnownStreams {
   readonly #lists = new Set<string>()
   readonly #soundless = new Set<string>()
+  readonly #clips = new Set<string>()
 
   /**
    * Records that an address returned a segment playlist instead of an endless stream. Applies to all addresses with the
@@ -27,6 +28,15 @@ export class KnownStreams {
 
   isSoundless(url: string) {
     return this.#soundless.has(url)
+  }
+
+  /** Records that a channel's server sends a short clip, such as a notice that the channel is off air. */
+  addClip(url: string) {
+    this.#clips.add(url)
+  }
+
+  isClip(url: string) {
+    return this.#clips.has(url)
   }
 }
 

@@ -33,6 +33,7 @@ export async function startMpv() {
     playing: playing => Object.assign(seen, { playing }),
     buffering: buffering => Object.assign(seen, { buffering }),
     completed: () => seen.completed++,
+    reconnecting: () => {},
   } satisfies MediaPlayerEvents
   media.renderer.sink = {
     room: 2,
