@@ -20,3 +20,9 @@ test('asks for a review after three titles watched for two minutes, and not agai
   clock.advance(24 * 3_600_000)
   expect(await watch('d', 'e', 'f')).toBe(2)
 })
+
+test('without a store, forgets what an earlier version has remembered', async () => {
+  const preferences = memoryPreferences({ review_meaningful_plays: ['a', 'b'] })
+  await new ReviewService(preferences).recordMeaningfulPlay('c', 120)
+  expect(preferences.keys()).toEqual([])
+})

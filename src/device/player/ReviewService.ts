@@ -29,13 +29,15 @@ export class ReviewService {
 
   async recordMeaningfulPlay(titleKey: string, positionSeconds: number) {
     if (positionSeconds < 120) return
+    // Without a store, there is no reason to remember what was watched. Earlier versions did.
+    if (!(await this.#store.isAvailable())) return this.#preferences.remove(playsKey)
     const lastRequested = numberPreference(this.#preferences, lastRequestedKey) ?? 0
     if (lastRequested >= 1 && this.#clock.now() - lastRequested < 60 * dayMs) return
     const plays = listPreference(this.#preferences, playsKey) ?? []
     if (plays.includes(titleKey)) return
     const counted = [...plays, titleKey]
     await this.#preferences.set(playsKey, counted)
-    if (counted.length < 3 || !(await this.#store.isAvailable())) return
+    if (counted.length < 3) return
     log.info(`📝 ReviewService: solicitando reseña tras ${counted.length} plays`)
     await this.#store.request()
     await this.#preferences.set(lastRequestedKey, this.#clock.now())
