@@ -192,7 +192,8 @@ describe('focus', () => {
     expect(await entered()).toBe('xFaros')
     await press('Escape')
     await expect.poll(focused).toBe('Nombre')
-    // A shortcut doesn't select the text, even if Ctrl is released first: the next on-screen key would replace it.
+    // A shortcut doesn't select the text, even if Ctrl is released first. Otherwise, the next on-screen key would
+    // replace it.
     await press('Enter')
     await expect.poll(focused).toBe('text_entry')
     await window.keyboard.down('Control')

@@ -106,7 +106,7 @@ export class DocumentStore {
     return result
   }
 
-  /** Calls the listener when the document is written or deleted. */
+  /** Calls the listener when the document is written or deleted, but not when it expires. */
   listen(path: string, listener: () => void): Subscription {
     const listeners = this.#listeners.get(path) ?? new Listeners<void>()
     this.#listeners.set(path, listeners)

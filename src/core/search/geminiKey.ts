@@ -3,7 +3,7 @@ export const geminiKeyPrefix = 'AIza'
 
 const keyFormat = new RegExp(`^${geminiKeyPrefix}[A-Za-z0-9_-]{20,}$`)
 
-/** Ignores spaces around the key. `saveUserGeminiKey` refuses a key with spaces, so trim the key first. */
+/** Ignores spaces around the key. `saveUserGeminiKey` doesn't, so trim the key before saving it. */
 export function isValidGeminiKeyFormat(key: string | null | undefined): boolean {
   return keyFormat.test(key?.trim() ?? '')
 }

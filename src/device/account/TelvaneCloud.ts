@@ -153,8 +153,8 @@ export class TelvaneCloud implements Cloud {
   }
 
   /**
-   * Returns the answer or throws a `CloudError`. Any error other than a refusal by the service counts as a lost
-   * connection or, for account requests to the device's own cloud, as a storage error.
+   * Returns the answer or throws a `CloudError`. Other errors, such as a timeout, become one that says the connection
+   * was lost. In account requests to the device's own cloud, they become a storage error.
    */
   async #answer<T>(service: CloudError['service'], asked: Promise<T>, timeoutMs = answerWithinMs) {
     try {

@@ -66,7 +66,7 @@ export function rememberedFavorites(
     } catch (error) {
       if (!skipDamaged || !isCorruptStoreError(error)) throw error
       if (first === last) return []
-      // This only reads an index.
+      // Reads only an index, which works even if rows are damaged; then reads each row separately.
       const ids = connection.all<{ id: number }>(`SELECT id FROM StreamItem WHERE ${condition}`, first, last)
       return ids.flatMap(({ id }) => read(id))
     }

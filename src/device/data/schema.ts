@@ -142,8 +142,9 @@ const missingFavorites = `
   ) WITHOUT ROWID`
 
 /**
- * How the addresses of favourites changed with each re-import of a list, as {"old address": "new address"}: the
- * preferences store addresses, too, and apply these changes one after another.
+ * Records how each re-import of a list changed the addresses of favourites, as {"old address": "new address"}. The
+ * preferences store these addresses, too, and are updated from these records in order. The new columns help to find
+ * favourites that were missing from a list when they return.
  */
 const favoriteMoves = `
   CREATE TABLE FavoriteMoves (

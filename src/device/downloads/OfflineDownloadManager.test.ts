@@ -34,7 +34,7 @@ beforeEach(async ({ onTestFinished }) => {
   await new Promise(resolve => server.once('listening', resolve))
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   root = mkdtempSync(join(tmpdir(), 'downloads-'))
-  // Has to run last: managers still write while they are closing.
+  // Registered first, so that it runs last: managers still write while they are closing.
   onTestFinished(() => {
     server.closeAllConnections()
     server.close()

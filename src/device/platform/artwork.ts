@@ -149,7 +149,7 @@ export class Artwork {
   #noteMissing(key: string, host: string, failure: PictureFailure) {
     if (this.#missingUntil.size > 20_000) this.#missingUntil.clear()
     this.#missingUntil.set(key, Date.now() + missingMs[failure])
-    // A server that closes some connections still answers others.
+    // Only this counts against the whole host: a server that cuts one connection may still answer others.
     if (failure !== 'unreachable') return
     this.#noteSilence(host)
     if (this.#isSilent(host)) this.#missingUntil.set(host, Date.now() + missingMs.unreachable)

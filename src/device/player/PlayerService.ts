@@ -110,8 +110,8 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     if (!this.#running) {
       const started = startProcess<PlayerProcess>('player', {
         // UV_THREADPOOL_SIZE: each player keeps one thread of the pool waiting, and rendering shares the others.
-        // MALLOC_ARENA_MAX: by default, the C library reserves memory for each thread separately, and the process needs
-        // half as much memory again.
+        // MALLOC_ARENA_MAX: by default, the C library reserves memory for each thread separately, which makes the
+        // process need 50 % more.
         env: {
           UV_THREADPOOL_SIZE: '16',
           MALLOC_ARENA_MAX: '4',

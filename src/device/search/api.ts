@@ -98,7 +98,7 @@ export interface AiKeys {
 
 export interface AiState {
   hasValidKey: boolean
-  /** Whether the key is switched on. Can be true without a key. */
+  /** The user's setting. On by default, even if no key is stored. */
   isExpansionEnabled: boolean
   /**
    * True while searches don't ask the model, because it failed or the limit of requests was reached. Searches still

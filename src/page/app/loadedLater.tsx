@@ -33,6 +33,6 @@ export function loadedLater<Props extends object>(
     if (error) throw error
     return Component ? <Component {...props} /> : standIn
   }
-  /** Loads the code in advance. A failure is only reported when the component is rendered. */
+  // `preload` ignores a failure, because rendering the component tries again.
   return Object.assign(LoadedLater, { preload: () => void loading().catch(() => {}) })
 }

@@ -24,7 +24,7 @@ interface Options {
   refreshes?: boolean
   /** Delay before the server is asked, because the focus often just passes over a series. */
   restMs?: number
-  /** Formats the time in the question whether to resume. */
+  /** Formats the position shown when the viewer is asked whether to resume. */
   formatPosition?: StartOptions['formatPosition']
 }
 

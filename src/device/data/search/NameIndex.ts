@@ -33,7 +33,7 @@ export class NameIndex {
       for (const end = at + lengths[name]!; at < end; at++) this.#names[next[wordsInNames[at]!]!++] = name
   }
 
-  /** The names that contain a word, in order. */
+  /** The numbers of the names that contain a word, in ascending order. */
   namesWith(word: string): Uint32Array {
     const number = this.words.get(word)
     return number === undefined

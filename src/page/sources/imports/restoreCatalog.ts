@@ -77,7 +77,7 @@ async function importRest(runner: ImportRunner, provider: IptvProvider, liveCoun
   runner.catalog.setVodLoadingFlags(provider.id, true, true)
   const options = runner.isTvDevice ? { vodOnly: true, liveCount } : {}
   const isImported = await runner.startImport(provider, options)
-  // If the import was replaced by another one before it began, it hasn't reset this.
+  // An import that is replaced by another one before it begins never clears these flags.
   runner.catalog.setVodLoadingFlags(provider.id, false, false)
   return isImported ? undefined : runner.error
 }

@@ -175,7 +175,7 @@ export class ScreenKeyboardState {
     this.#isWriting = false
   }
 
-  /** Sends the field the Enter that a real keyboard would send. */
+  /** Sends an Enter key press to the field, as a real keyboard would. */
   private finish() {
     const { field } = this
     if (!field) return

@@ -6,7 +6,7 @@ import { bilingual } from '../../../window/language'
 import { openActionSheet, SheetItemHeader } from '../TvActionSheet'
 import type { TvLibrary } from '../TvLibraryScreen'
 
-/** Actions for films on the TV. Afterwards the focus returns to the film. */
+/** Actions for films on the TV. After playback or the film's page, the focus returns to the film. */
 export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
   const { favorites } = app.catalog
   const play = async (film: StreamItem) => {
