@@ -70,8 +70,21 @@ test.each([
   ['http://a/eva/faro/16.ts', 'Series', 'live'],
   ['http://a/eva/faro/17.mkv', 'VOD', 'movie'],
   ['http://a/cine/18.ts', 'CINE', 'movie'],
+  ['http://a/TOKEN/19.mkv', 'ES | Acción', 'movie'],
+  ['http://a/20.MP4?token=x', 'SERIES', 'series'],
 ])('%s in the group "%s" is %s', (address, group, type) => {
   expect(parse(`#EXTINF:-1 group-title="${group}",A\n${address}`).items[0]).toMatchObject({ type })
+})
+
+test('an episode in a group that names only its genre is an episode', () => {
+  const list = '#EXTINF:-1 group-title="ES | Drama",Dark S01 E02\nhttp://a/TOKEN/21.mkv'
+  expect(parse(list).items[0]).toMatchObject({ type: 'series' })
+})
+
+test('a channel with a guide stays a channel in a group called "Movies"', () => {
+  const list =
+    '#EXTINF:-1 tvg-id="Atrescine.es" group-title="Movies",Atrescine\nhttp://a/atrescine/index.m3u8'
+  expect(parse(list).items[0]).toMatchObject({ type: 'live' })
 })
 
 test('pieces may end anywhere, even inside letters and line ends', () => {
