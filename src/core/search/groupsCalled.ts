@@ -13,15 +13,23 @@ const isSame = (word: string, other: string) =>
 const isBegun = (word: string, other: string) =>
   isSame(word, other) || (word.length > 3 && other.startsWith(word))
 
+const isYear = (word: string) => /^(?:19|20)\d\d$/.test(word)
+
 /**
  * Finds the groups whose names contain all meaningful words of the phrase: "terror" finds "ES | TERROR". The first four
- * letters of a word are enough, because the user may still be typing.
+ * letters of a word are enough, because the user may still be typing. "estrenos 2025" finds "ESTRENOS 2024" only if no
+ * group is from 2025.
  */
 export function groupsCalled(groups: readonly GroupWords[], phrase: string, match = isBegun): number[] {
-  const telling = wordsOf(phrase).filter(word => weightOf(word) === 1)
-  if (!telling.length) return []
-  const holds = ({ words }: GroupWords) => telling.every(word => words.some(other => match(word, other)))
-  return groups.filter(holds).map(({ id }) => id)
+  const withAll = (wanted: readonly string[]) =>
+    groups
+      .filter(({ words }) => wanted.every(word => words.some(other => match(word, other))))
+      .map(({ id }) => id)
+  const said = wordsOf(phrase)
+  const telling = said.filter(word => weightOf(word) === 1)
+  const years = said.filter(isYear)
+  const ofYear = years.length ? withAll([...telling, ...years]) : []
+  return ofYear.length || !telling.length ? ofYear : withAll(telling)
 }
 
 /**

@@ -7,7 +7,7 @@ export const longestPhrase = 200
 const wish =
   /^(?:(?:quiero|quisiera|me gustaria|podemos|vamos a|i want to|please|por favor)\s+)*(?:(?:ver|poner|pon|ponme|ponnos|busca|buscar|buscame|dame|abre|reproduce|watch|play|put on|find|search for)\s+(?=\S))?/
 const kind =
-  /^(?:(?:la|el|una|un|the|a)\s+)?(?:pelis?|peliculas?|series?|canal(?:es)?|movies?|films?|show|channel)\s+(?:(?:que se llama|de|del|llamad[ao]|called)\s+)?(?=\S)/
+  /^(?:(?:la|el|una|un|the|a)\s+)?(?:pelis?|peliculas?|series?|canal(?:es)?|movies?|films?|show|channel)\s+(?:(?:que se llama|de|del|llamad[ao]|called|from(?=\s+\d))\s+)?(?=\S)/
 const after =
   /(?:\s+(?:(?:la\s+)?(?:temporada|season)\s+\S+|(?:la\s+)?(?:pelicula|peli|serie|movie)|en (?:castellano|espanol)|por favor|please))+$/
 
