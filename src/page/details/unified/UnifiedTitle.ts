@@ -1,10 +1,11 @@
 import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
-import { findProviderForItem, type StreamItem } from '../../../core/catalog'
+import { findProviderForItem, type StreamItem, streamItemKey } from '../../../core/catalog'
 import { titleWithDetails } from '../../../core/discovery/tmdbDetails'
 import type { WatchProviderOffer, WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import type { KnownTitle } from '../../../core/titles/sameTitle'
+import { begunTitles } from '../../../core/watching/recentWatches'
 import { startPlayback } from '../../player/startPlayback'
 import { replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
@@ -15,7 +16,7 @@ import type { TmdbTitleInfo } from '../titlePages'
 /** A title found outside the user's lists: the user's own copies, if any, and the services that have it. */
 export class UnifiedTitle {
   readonly info: TmdbTitleInfo
-  /** The user's own copies, the best first. */
+  /** The user's own copies: the one being watched, then the best. */
   copies: readonly StreamItem[]
   /**
    * True once the active list has been searched for the name that the page was opened with, or immediately if the
@@ -76,6 +77,8 @@ export class UnifiedTitle {
     try {
       if (this.info.kind === 'series') await openTitleDetails(copy)
       else await this.play(copy)
+      // The large button now resumes this copy.
+      void this.findCopies()
     } finally {
       runInAction(() => (this.isOpening = false))
     }
@@ -92,10 +95,11 @@ export class UnifiedTitle {
     const isWanted = this.#lookups.begin()
     const { kind, known, item } = this.info
     const find = async (title: KnownTitle) => {
-      const copies = await this.#app.catalog.titles.matchTitle(kind, title).catch(error => {
+      const found = await this.#app.catalog.titles.matchTitle(kind, title).catch(error => {
         log.warn('[UnifiedTitle] catalog lookup:', error)
         return []
       })
+      const copies = await this.begunFirst(found)
       if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))
       return copies.length > 0
     }
@@ -108,6 +112,17 @@ export class UnifiedTitle {
     if (isFound) return
     await when(() => !this.#metadata.isLoading)
     if (isWanted()) await find(titleWithDetails(known, this.#metadata.details))
+  }
+
+  /** The large button plays the first copy. If the user is halfway through another one, that one should resume. */
+  private async begunFirst(copies: readonly StreamItem[]): Promise<readonly StreamItem[]> {
+    if (copies.length < 2) return copies
+    const history = await this.#app.device.data.getRecentWatchHistory().catch(() => [])
+    for (const { key, record } of begunTitles(history, history.length)) {
+      const begun = copies.find(copy => copy.providerId === record.providerId && streamItemKey(copy) === key)
+      if (begun) return [begun, ...copies.filter(copy => copy !== begun)]
+    }
+    return copies
   }
 }
 
