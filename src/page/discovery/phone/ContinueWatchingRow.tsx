@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { shownName, shownTitle } from '../../../core/titles/shownTitle'
+import { namesApart, shownName, shownTitle } from '../../../core/titles/shownTitle'
 import type { RecentWatch } from '../../../core/watching/recentWatches'
 import { isWatchFinished, watchedPart } from '../../../core/watching/resume'
 import { Artwork } from '../../ui/artwork/Artwork'
@@ -14,6 +14,11 @@ import styles from './ContinueWatchingRow.module.css'
 /** Titles to resume, on tablets in landscape. Renders nothing if there are none. */
 export const ContinueWatchingRow = observer(({ begun }: { begun: BegunTitles }) => {
   if (begun.titles.length === 0) return null
+  // Copies of a film have the same poster, so their names include the quality or language.
+  const nameOf = namesApart(
+    begun.titles.map(({ record }) => record),
+    { withVersions: true },
+  )
   return (
     <section className={styles.section}>
       <h2 className={styles.heading}>
@@ -25,6 +30,7 @@ export const ContinueWatchingRow = observer(({ begun }: { begun: BegunTitles }) 
           <ContinueWatchingCard
             key={watch.key}
             watch={watch}
+            title={nameOf(watch.record)}
             onSelect={() => void openContinueWatchingEntry(begun, watch)}
             onHold={() => void confirmRemoveHomeEntry(begun, watch)}
           />
@@ -52,11 +58,12 @@ async function confirmRemoveHomeEntry(begun: BegunTitles, watch: RecentWatch) {
 
 interface CardProps {
   watch: RecentWatch
+  title: string
   onSelect: () => void
   onHold: () => void
 }
 
-const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps) => {
+const ContinueWatchingCard = ({ watch: { record }, title, onSelect, onHold }: CardProps) => {
   const { type, name, displayName, logo } = record
   const isLive = type === 'live'
   const watched = isLive ? undefined : watchedPart(record)
@@ -89,7 +96,7 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
           </div>
         )}
       </div>
-      <div className={styles.name}>{shownName(record)}</div>
+      <div className={styles.name}>{title}</div>
       {detail && <div className={styles.detail}>{shownTitle({ name: detail })}</div>}
     </FocusTarget>
   )
