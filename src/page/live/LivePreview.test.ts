@@ -1,5 +1,5 @@
-import { observable, runInAction } from 'mobx'
-import { expect, test } from 'vitest'
+import { observable, reaction, runInAction } from 'mobx'
+import { expect, onTestFinished, test } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { newSnapshot, type PlaybackSession } from '../../core/player/playback'
@@ -67,6 +67,19 @@ function newPreview(
   const shown = () => [preview.channel?.name, preview.picture.phase]
   return { preview, log, wait, shown }
 }
+
+test('opens no stream if the screen stops the preview as soon as its channel is chosen', async () => {
+  const { preview, log, wait, shown } = newPreview()
+  onTestFinished(
+    reaction(
+      () => preview.channel,
+      chosen => chosen && preview.stop(),
+    ),
+  )
+  preview.tap(alba)
+  await wait()
+  expect([log, shown()]).toEqual([[], [undefined, 'idle']])
+})
 
 test('opens only the last of three channels tapped quickly', async () => {
   const { preview, log, wait, shown } = newPreview()

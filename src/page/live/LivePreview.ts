@@ -104,6 +104,8 @@ export class LivePreview {
     const isWanted = this.#taps.begin()
     if (!(await this.#ways.maySee(channel)) || !isWanted()) return
     runInAction(() => (this.channel = channel))
+    // The screen stops the preview at once if it doesn't list the channel, for example after the window was maximised.
+    if (!isWanted()) return
     await this.picture.open(
       { title: channel.name, url: channel.url, providerId: channel.providerId },
       delayMs,
