@@ -17,7 +17,7 @@ let page: Page
 let remote: ReturnType<typeof remoteOf>
 
 beforeAll(async () => {
-  await madeStreams('movie/2024.mkv', 'series/3002202.mkv')
+  await madeStreams('movie/2024.mkv', 'series/3002202.mkv', 'series/3002108.mkv', 'series/3002201.mp4')
   world = await startWorld()
   player = await startForViewer(world.account, {
     device: 'tv',
@@ -149,6 +149,25 @@ test('the page of a series opens at the last episode watched, and the arrow keys
   expect(await selected.innerText()).toBe('T1')
   await remote.press('Backspace')
   await remote.focusComesTo('tv_sr_grid_0')
+})
+
+test('after playback has reached the next season, its page selects the episode that was reached', async () => {
+  await openSeries()
+  await remote.focusComesTo('tv_sd_back')
+  await remote.go('ArrowDown', 'tv_sd_play')
+  await remote.go('ArrowRight', 'tv_sd_chip_2')
+  await remote.go('ArrowLeft', 'tv_sd_chip0')
+  const others = Array.from({ length: 7 }, (_, i) => `tv_sd_ep_${i + 1}`)
+  await remote.go('ArrowDown', 'tv_sd_ep0', ...others)
+  await remote.go('Enter', 'TvPlayerRoot')
+  await isShown(/00:0[1-9]/)
+  // To "Sig. cap."
+  await remote.press('ArrowRight', 'ArrowRight', 'ArrowRight', 'Enter')
+  await isShown('T2 · Ep 1')
+  await isShown(/00:0[1-9]/)
+  await leavePlayer()
+  await remote.focusComesTo('tv_sd_ep0')
+  expect(await titlePage().locator('[aria-pressed=true]').first().innerText()).toBe('T2')
 })
 
 test('the page of a series shows a message if the server can’t provide its seasons', async () => {

@@ -134,8 +134,10 @@ const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }
   const rows = useRef<EpisodeRows>(null)
   const play = async (index: number) => {
     await opened.play(index)
-    // Waits until the list is drawn, because playback may have reached another season.
-    afterFrame(() => rows.current?.focusAt(opened.place.index))
+    // Playback may have reached another season, whose list is drawn first. Meanwhile the focus may move to another of
+    // its episodes, which would change `place`.
+    const { index: reached } = opened.place
+    afterFrame(() => rows.current?.focusAt(reached))
   }
   if (opened.isLoading) {
     return (
