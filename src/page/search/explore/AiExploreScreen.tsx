@@ -84,9 +84,11 @@ const CatalogOptimizingProgress = observer(({ explore: { moods } }: { explore: E
 /** Shows whether searches use the user's key, and opens the settings for the key. */
 const AiStateChip = observer(() => {
   const app = useAppObjects()
-  const { hasValidKey, isActive } = app.aiStatus
+  const { hasValidKey, isActive, isResting } = app.aiStatus
   const [state, label, tooltip] = isActive
-    ? ['active', 'IA ACTIVA', 'Gemini activo con tu clave']
+    ? isResting
+      ? ['paused', 'IA EN PAUSA', 'Gemini descansa · se busca por nombre']
+      : ['active', 'IA ACTIVA', 'Gemini activo con tu clave']
     : hasValidKey
       ? ['paused', 'IA PAUSADA', 'Gemini pausado; clave guardada en el dispositivo']
       : ['none', 'ACTIVA IA', 'Configurar clave API y modo Gemini']
