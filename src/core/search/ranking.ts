@@ -1,5 +1,7 @@
 import type { StreamItem } from '../catalog'
 import { plainText } from '../titles/clean'
+import { wordsOf } from '../titles/words'
+import type { GroupWords } from './groupsCalled'
 
 /** What puts an item before others that match equally well. */
 export interface Wishes {
@@ -23,12 +25,31 @@ function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
   return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
 }
 
-/** Returns a function that scores an item for the phrase. Its name counts most, then its group. */
-export function itemMatchScore(phrase: string, { favoriteGroups = [], languageCode }: Wishes) {
-  const wanted = plainText(phrase)
-  const favorites = new Set(favoriteGroups.map(plainText))
+/** The country codes in front of the favourite groups or, if they have none, the user's language. */
+function wantedPrefixes({ favoriteGroups = [], languageCode }: Wishes): string[] {
   const dominant = dominantCountryPrefixes(favoriteGroups)
-  const prefixes = dominant.size || !languageCode ? [...dominant] : [languageCode.toLowerCase()]
+  return dominant.size || !languageCode ? [...dominant] : [languageCode.toLowerCase()]
+}
+
+/** Puts favourite groups first, then those in the user's language. Otherwise keeps the order. */
+export function wantedGroupsFirst<Group extends GroupWords>(groups: Group[], wishes: Wishes): Group[] {
+  const nameOf = (words: readonly string[]) => words.join(' ')
+  const favorites = new Set(wishes.favoriteGroups?.map(name => nameOf(wordsOf(name))))
+  const prefixes = wantedPrefixes(wishes)
+  if (!favorites.size && !prefixes.length) return groups
+  const ranked: [Group[], Group[], Group[]] = [[], [], []]
+  for (const group of groups) {
+    const [prefix = ''] = group.words
+    ranked[favorites.has(nameOf(group.words)) ? 0 : prefixes.includes(prefix) ? 1 : 2].push(group)
+  }
+  return ranked.flat()
+}
+
+/** Returns a function that scores an item for the phrase. Its name counts most, then its group. */
+export function itemMatchScore(phrase: string, wishes: Wishes) {
+  const wanted = plainText(phrase)
+  const favorites = new Set(wishes.favoriteGroups?.map(plainText))
+  const prefixes = wantedPrefixes(wishes)
   return (item: Pick<StreamItem, 'name' | 'categoryName'>): number => {
     const name = plainText(item.name)
     const group = plainText(item.categoryName)

@@ -27,6 +27,7 @@ interface Parts {
   lists: GenreLists
   search: Pick<SearchApi, 'searchCatalogWithAi' | 'classifyCatalogMoods'>
   region: string
+  languageCode: () => string
   voice?: Voice
   clock?: Clock
 }
@@ -250,7 +251,8 @@ export class ExploreState {
   private async runSearch(query: string, limit: number) {
     this.chosenPanel = 'buscar'
     this.text = query
-    await this.searches.run({ query, limit }, result => {
+    const languageCode = this.#parts.languageCode()
+    await this.searches.run({ query, limit, languageCode }, result => {
       if (this.panelMode === 'buscar') this.mode = 'voice'
       if (result) this.show(query, result)
     })
