@@ -1,5 +1,6 @@
 import type { StreamItem } from '../catalog'
 import { plainText } from '../titles/clean'
+import { languageOf } from '../titles/languages'
 import { wordsOf } from '../titles/words'
 import type { GroupWords } from './groupsCalled'
 
@@ -35,12 +36,12 @@ function wantedPrefixes({ favoriteGroups = [], languageCode }: Wishes): string[]
 export function wantedGroupsFirst<Group extends GroupWords>(groups: Group[], wishes: Wishes): Group[] {
   const nameOf = (words: readonly string[]) => words.join(' ')
   const favorites = new Set(wishes.favoriteGroups?.map(name => nameOf(wordsOf(name))))
-  const prefixes = wantedPrefixes(wishes)
-  if (!favorites.size && !prefixes.length) return groups
+  const languages = wantedPrefixes(wishes).map(languageOf)
+  if (!favorites.size && !languages.length) return groups
   const ranked: [Group[], Group[], Group[]] = [[], [], []]
   for (const group of groups) {
-    const [prefix = ''] = group.words
-    ranked[favorites.has(nameOf(group.words)) ? 0 : prefixes.includes(prefix) ? 1 : 2].push(group)
+    const isInLanguage = languages.includes(languageOf(group.words[0] ?? ''))
+    ranked[favorites.has(nameOf(group.words)) ? 0 : isInLanguage ? 1 : 2].push(group)
   }
   return ranked.flat()
 }

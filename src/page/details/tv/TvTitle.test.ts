@@ -33,6 +33,7 @@ function openTitle(
   const app = {
     catalog: observable({
       edition: '1',
+      favorites: { groupsOf: () => [] },
       followItem(_: unknown, replace: typeof replaceItem) {
         replaceItem = replace
         return () => {}
@@ -56,6 +57,7 @@ function openTitle(
       title,
       known: opened.item ? titleOfItem(opened.item) : { names: [title] },
       item: opened.item,
+      isCopyChosen: opened.isCopyChosen,
     },
     metadata as unknown as TitleMetadata,
     clock,
@@ -86,6 +88,15 @@ test('shows the opened film immediately, then its best version first', async () 
   await clock.advanceSettled(1)
   await settled()
   expect(title.versions).toEqual([uhd, own])
+})
+
+test('a better copy in another language doesn’t replace the one chosen in a list', async () => {
+  const french = titleItem('FR - Norte 4K')
+  const lists = { Norte: [french, own] }
+  const { title, answer, settled } = openTitle({ item: own, isCopyChosen: true }, { lists })
+  answer()
+  await settled()
+  expect(title.versions).toEqual([own, french])
 })
 
 test('the opened film stays first if the service mistook it for another', async () => {

@@ -16,6 +16,7 @@ import { shownTitle } from '../../../core/titles/shownTitle'
 import { filmResumeSeconds } from '../../../core/watching/resume'
 import type { AppObjects } from '../../window/AppObjects'
 import type { TitleMetadata } from '../TitleMetadata'
+import { viewersLanguageFirst } from '../viewersLanguageFirst'
 
 /** What is known about the title when the page opens. */
 export interface OpenedTitle {
@@ -25,6 +26,8 @@ export interface OpenedTitle {
   known: KnownTitle
   /** The user's copy from which the page was opened, if any. */
   item?: StreamItem
+  /** True if the viewer has chosen that copy in the user's lists. Other copies then have to be in its language. */
+  isCopyChosen?: boolean
 }
 
 /**
@@ -35,7 +38,7 @@ const nameWaitMs = 400
 
 /** State of a title's TV page: the user's copies, the resume position, and the services that have the title. */
 export class TvTitle {
-  /** The user's own copies, the best first. */
+  /** The user's own copies, the best in the viewer's language first. */
   versions: readonly StreamItem[]
   /** True until a search has found copies, or has ended without any. */
   isSearching = true
@@ -122,7 +125,8 @@ export class TvTitle {
         return []
       })
       if (!isWanted()) return
-      if (versions.length > 0) this.show(versions)
+      const chosen = this.#opened.isCopyChosen ? this.#item : undefined
+      if (versions.length > 0) this.show(viewersLanguageFirst(this.#app.catalog, this.kind, versions, chosen))
       runInAction(() => (this.isSearching = this.#metadata.isLoading && versions.length === 0))
     }
     // The opened item is already shown. Waits briefly for the metadata service's names, so that all other copies appear

@@ -104,7 +104,9 @@ function openedTitle(
   if ('title' in props) return props.title
   const { item } = props
   const kind: TitleKind = item.type === 'series' ? 'series' : 'movie'
-  return { kind, title: item.name.trim(), known: titleOfItem(item), item, posterUrl: item.logo ?? undefined }
+  const known = titleOfItem(item)
+  const posterUrl = item.logo ?? undefined
+  return { kind, title: item.name.trim(), known, item, isCopyChosen: true, posterUrl }
 }
 
 const Facts = observer(({ title, metadata }: PartProps) => {

@@ -24,6 +24,7 @@ async function open(
   const app = {
     catalog: {
       edition: '1',
+      favorites: { groupsOf: () => [] },
       providers: [provider],
       titles: {
         async matchTitle(type: TitleKind, { names }: KnownTitle) {

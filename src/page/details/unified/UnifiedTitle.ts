@@ -12,11 +12,12 @@ import type { AppObjects } from '../../window/AppObjects'
 import { openTitleDetails } from '../openTitleDetails'
 import type { TitleMetadata } from '../TitleMetadata'
 import type { TmdbTitleInfo } from '../titlePages'
+import { viewersLanguageFirst } from '../viewersLanguageFirst'
 
 /** A title found outside the user's lists: the user's own copies, if any, and the services that have it. */
 export class UnifiedTitle {
   readonly info: TmdbTitleInfo
-  /** The user's own copies: the one being watched, then the best. */
+  /** The user's own copies: the one being watched, then the best in the viewer's language. */
   copies: readonly StreamItem[]
   /**
    * True once the active list has been searched for the name that the page was opened with, or immediately if the
@@ -99,7 +100,7 @@ export class UnifiedTitle {
         log.warn('[UnifiedTitle] catalog lookup:', error)
         return []
       })
-      const copies = await this.begunFirst(found)
+      const copies = await this.begunFirst(viewersLanguageFirst(this.#app.catalog, kind, found))
       if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))
       return copies.length > 0
     }
