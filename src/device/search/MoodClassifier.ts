@@ -1,6 +1,7 @@
 import { additionalInfo, type StreamItem, streamItemKey } from '../../core/catalog'
 import { log } from '../../core/log'
 import { MoodClassifierKeyMissing, type MoodTag } from '../../core/moods'
+import { isAdultItem } from '../../core/titles/adult'
 import { shownTitle } from '../../core/titles/shownTitle'
 import { Turns } from '../../core/turns'
 import type { DataApi } from '../data/api'
@@ -21,7 +22,7 @@ export interface MoodClassifierParts {
   moods: KeptExtras
 }
 
-/** Asks the model for the mood of the user's films, and stores it with each film. */
+/** Asks the model for the mood of the user's films, except adult ones, and stores it with each film. */
 export class MoodClassifier {
   readonly #parts: MoodClassifierParts
   /**
@@ -35,7 +36,8 @@ export class MoodClassifier {
 
   classifyCatalogMoods(onProgress: MoodProgress): Promise<MoodClassificationResult> {
     return this.#turns.run(async () => {
-      const films = await this.#parts.data().findNewestStreams('movie', mostFilms)
+      const newest = await this.#parts.data().findNewestStreams('movie', mostFilms)
+      const films = newest.filter(film => !isAdultItem(film))
       const unknown: StreamItem[] = []
       for (const film of films) if (!(await this.#hasMood(film))) unknown.push(film)
       if (!unknown.length) return resultOf('upToDate', films.length)

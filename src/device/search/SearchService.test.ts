@@ -200,7 +200,7 @@ test('suggestions mix the favourite groups, and stay the same for the same seed'
   expect(today.filter(name => name.startsWith('Otro'))).toEqual([])
 })
 
-const films = (count: number) => Array.from({ length: count }, (_, i) => item('movie', `Film ${i + 1}`))
+const films = (count: number) => Array.from({ length: count }, (_, i) => item('movie', `Film ${i + 100}`))
 
 test('assigns moods to two hundred films, favourites and the newest first, twenty per request', async () => {
   const { service, aiKeys, data, providerId, moods } = await openSearch(films(250))
@@ -223,14 +223,17 @@ test('assigns moods to two hundred films, favourites and the newest first, twent
   expect(modelRequests()).toHaveLength(before + 10)
 })
 
-test('keeps moods after an import and a restart', async () => {
-  const list = () => [item('movie', 'ES HD - Umbral 4K (2021)')]
+test('keeps moods after an import and a restart, and asks about no adult films', async () => {
+  const list = () => [
+    item('movie', 'ES HD - Umbral 4K (2021)'),
+    item('movie', 'Velada', { categoryName: 'XXX | Adultos' }),
+  ]
   const { service, openService, aiKeys, replace, moods } = await openSearch(list())
   await aiKeys.saveUserGeminiKey(world.model.key)
   await service.classifyCatalogMoods(() => {})
   expect(JSON.parse(modelRequests().at(-1)!.body).contents[0].parts[0].text).toMatch(/\["Umbral"\]/)
   const known = await moods()
-  expect(Object.values(known)).toEqual([expect.any(String)])
+  expect(Object.values(known)).toEqual([expect.any(String), undefined])
   await service.stop()
   await replace(list())
   await aiKeys.removeUserGeminiKey()
