@@ -145,6 +145,15 @@ test('without a key, nothing is requested and everything is empty', async () => 
   expect(asked()).toEqual([])
 })
 
+test('the log says once that the key was refused', async () => {
+  const { discovery, world } = await startDiscovery()
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  world.spoil('/trending', { status: 401 })
+  await discovery.fetchTmdbList('trendingMoviesDay')
+  await discovery.fetchTmdbList('trendingSeriesDay')
+  expect(log.mock.calls).toEqual([[expect.stringContaining('TELVANE_TMDB_KEY')]])
+})
+
 test('the log never contains the key', async () => {
   const { discovery, world } = await startDiscovery()
   const log = vi.spyOn(console, 'debug').mockImplementation(() => {})

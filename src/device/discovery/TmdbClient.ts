@@ -40,6 +40,7 @@ export class TmdbClient {
   readonly region: string
   readonly imageUrl: TmdbImageUrl
   readonly #settings: MetadataSettings
+  #isKeyRefused = false
 
   constructor(settings: MetadataSettings, deviceLocale: string) {
     this.#settings = settings
@@ -65,6 +66,12 @@ export class TmdbClient {
     const response = await http({ url: `${apiBase}${path}?${query.join('&')}`, timeoutMs, maxBytes: 2 ** 24 })
     if (response.status !== 200) {
       response.close()
+      if (response.status === 401 && !this.#isKeyRefused) {
+        this.#isKeyRefused = true
+        log.warn(
+          'The Movie Database refuses the key in TELVANE_TMDB_KEY. Use the short “API key”, not the access token.',
+        )
+      }
       throw new Unanswered(response.status)
     }
     const answer = await response.json()
