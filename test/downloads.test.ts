@@ -37,6 +37,13 @@ const isPlaying = () => {
   const width = () => picture().evaluate(video => (video as HTMLVideoElement).videoWidth)
   return expect.poll(() => width().catch(() => 0), patience).not.toBe(0)
 }
+/** The player asks whether to resume if the film has been played for more than a second. */
+async function startOver() {
+  const anew = page.getByText('Empezar de nuevo')
+  await anew.or(picture()).first().waitFor(patience)
+  if (await anew.isVisible()) await anew.tap()
+  await isPlaying()
+}
 async function leavePlayer() {
   await page.keyboard.press('Escape')
   await picture().waitFor({ state: 'detached' })
@@ -62,18 +69,14 @@ test('plays a film during its download, and afterwards even without its provider
   await titlePage().getByText('DESCARGADA').waitFor(patience)
   await world.close()
   await titlePage().getByText('REPRODUCIR').tap()
-  // The player asks whether to resume if the first playback got past one second.
-  const anew = page.getByText('Empezar de nuevo')
-  await anew.or(picture()).first().waitFor(patience)
-  if (await anew.isVisible()) await anew.tap()
-  await isPlaying()
+  await startOver()
   await leavePlayer()
 
   await titlePage().getByLabel('Volver').tap()
   await tab('Ajustes').tap()
   await page.getByText(/^Completada/).waitFor(patience)
   await page.getByLabel('Reproducir offline').tap()
-  await isPlaying()
+  await startOver()
 
   const bar = page.getByRole('slider', { name: 'Posición' })
   await vi.waitFor(async () => {
@@ -85,4 +88,7 @@ test('plays a film during its download, and afterwards even without its provider
   await titlePage()
     .getByText(/^09:(0[5-9]|[1-5]\d)$/)
     .waitFor(patience)
+  await leavePlayer()
+  await page.getByLabel('Reproducir offline').tap()
+  await page.getByText(/reanudar desde 09:/).waitFor(patience)
 })

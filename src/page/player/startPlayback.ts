@@ -56,7 +56,7 @@ export type Playable =
       /** True if the server may have more episodes than `seasons`. */
       isPartial?: boolean
     }
-  /** A download. Its progress isn't saved. */
+  /** A downloaded file whose title is no longer in its list. Its progress isn't saved. */
   | { type: 'download'; url: string; title: string; isAdult: boolean }
 
 export interface StartOptions {

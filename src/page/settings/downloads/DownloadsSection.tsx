@@ -2,12 +2,13 @@ import { observer } from 'mobx-react-lite'
 import {
   type DownloadAsset,
   formatByteSize,
+  keptSeasons,
   type OfflineDownloadStatus,
 } from '../../../core/downloads/downloadAsset'
-import { namesInDownload } from '../../../core/downloads/movedDownload'
+import { itemOfDownload, namesInDownload } from '../../../core/downloads/movedDownload'
 import { errorText } from '../../../core/importLog'
 import { versionTitle } from '../../../core/titles/shownTitle'
-import { startPlayback } from '../../player/startPlayback'
+import { type Playable, startPlayback } from '../../player/startPlayback'
 import { showConfirmDialog } from '../../ui/dialogs'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -175,11 +176,35 @@ async function playOfflineDownload(app: AppObjects, asset: DownloadAsset) {
   const { assetId, isAdult } = asset
   const title = namesOf(asset).join(' — ')
   try {
+    const listed = await listedTitle(app, asset).catch(() => undefined)
+    if (listed) {
+      await startPlayback(app, listed, { returnsToOpener: true })
+      return
+    }
     using session = await app.device.downloads.openOfflineSession(assetId)
     await startPlayback(app, { type: 'download', url: await session.playUrl(), title, isAdult })
   } catch (error) {
     replaceSnackBar(`No se pudo abrir reproducción offline: ${errorText(error)}`, brief)
   }
+}
+
+/**
+ * Returns the download in the form in which its own page plays it: it then resumes, and the next downloaded episode
+ * follows. The device still reads the downloaded file. Undefined if the title is no longer in its list.
+ */
+async function listedTitle(
+  { device, downloads }: AppObjects,
+  asset: DownloadAsset,
+): Promise<Playable | undefined> {
+  const { providerId, episode } = asset
+  const listed = itemOfDownload(asset)
+  if (!listed || providerId === null) return undefined
+  const [item] = await device.data.getStreamsInKeySet(providerId, [listed.url])
+  if (!item || !episode) return item && { type: 'movie', film: item }
+  const { seriesKey, seasonKey, id } = episode
+  const seasons = keptSeasons(downloads.newestFirst, seriesKey)
+  const index = seasons[seasonKey]?.findIndex(kept => kept.id === id) ?? -1
+  return index < 0 ? undefined : { type: 'episode', series: item, seasons, seasonKey, index, isPartial: true }
 }
 
 async function runProxyDiagnostics({ device }: AppObjects, { assetId }: DownloadAsset) {
