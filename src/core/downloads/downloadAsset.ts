@@ -14,7 +14,7 @@ export interface DownloadAsset {
    * download.
    */
   readonly streamId: number
-  readonly providerId: number | null
+  providerId: number | null
   status: OfflineDownloadStatus
   readonly createdAtMs: number
   updatedAtMs: number
