@@ -311,6 +311,11 @@ export class TvLibraryState {
     this.place = { ...this.place, isOpened: true }
   }
 
+  /** After this, OK on the same tile moves the focus to its panel again. */
+  close() {
+    this.place = { ...this.place, isOpened: false }
+  }
+
   selectVersion(item: StreamItem) {
     this.version = item
   }

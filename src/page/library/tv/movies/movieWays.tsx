@@ -9,13 +9,18 @@ import type { TvLibrary } from '../TvLibraryScreen'
 /** Actions for films on the TV. After playback or the film's page, the focus returns to the film. */
 export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
   const { favorites } = app.catalog
+  const comeBackTo = (film: StreamItem) => {
+    // OK then leads to the panel again, which resumes the film. "Ver ahora" on the film's page would start it over.
+    screen.close()
+    focus.focusItem(film)
+  }
   const play = async (film: StreamItem) => {
     await startPlayback(app, { type: 'movie', film }, { from: 'whereLeft' })
-    focus.focusItem(film)
+    comeBackTo(film)
   }
   const openDetails = async (film: StreamItem) => {
     await openTitleDetails(film)
-    focus.focusItem(film)
+    comeBackTo(film)
   }
   return {
     play,
