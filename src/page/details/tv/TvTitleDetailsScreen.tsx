@@ -180,9 +180,12 @@ const FavoriteButton = observer(({ title, focus }: PartProps) => {
 const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps) => {
   const app = useAppObjects()
   const { best, kind, resumeSeconds } = title
-  const watch = (from?: StartOptions['from']) => {
-    if (best) void watchVersion(app, best, from)
-    else if (!title.isSearching) replaceSnackBar('No encontrado en tu catálogo actual')
+  const watch = async (from?: StartOptions['from']) => {
+    if (best) {
+      await watchVersion(app, best, from)
+      // Pressing OK again then resumes the film. "Ver ahora" would start it over.
+      if (title.resumeSeconds) focus.goOn.focus()
+    } else if (!title.isSearching) replaceSnackBar('No encontrado en tu catálogo actual')
   }
   return (
     <div className={styles.actions}>
@@ -193,10 +196,10 @@ const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps)
         label={kind === 'movie' ? 'Ver ahora' : 'Ver episodios'}
         padding="9.5px 20px"
         faded={!best && !title.isSearching}
-        onSelect={() => watch()}
+        onSelect={() => void watch()}
       />
       {resumeSeconds && (
-        <TvDetailsButton node={focus.goOn} onSelect={() => watch(resumeSeconds)}>
+        <TvDetailsButton node={focus.goOn} onSelect={() => void watch(resumeSeconds)}>
           <span className={styles.goOn}>
             <Icon name="recents" size={16} />
             {`Continuar  ${formatPlaybackTime(resumeSeconds)}`}
