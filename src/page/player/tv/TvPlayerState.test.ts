@@ -326,6 +326,34 @@ describe('a series', () => {
     expect(screen.takeAsked()).toEqual(['open e2.mp4', 'open e3.mp4'])
   })
 
+  test('OK pressed twice, or too late for the countdown, changes nothing in the next episode', async () => {
+    const screen = await TvTestScreen.playing(series)
+    const pressTwice = async () => {
+      screen.press('ok')
+      await screen.clock.advanceSettled(300)
+      screen.press('ok')
+    }
+    screen.player.tell({ positionMs: 594_000 })
+    await pressTwice()
+    expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+    screen.player.tell({ positionMs: 594_000 })
+    await screen.wait(8, { frozen: true })
+    screen.press('ok')
+    expect(screen.takeAsked()).toEqual(['open e3.mp4'])
+    await screen.clock.advanceSettled(1000)
+    screen.press('ok')
+    expect(screen.takeAsked()).toEqual(['pause'])
+  })
+
+  test('“Sig. cap.” pressed twice skips no episode', async () => {
+    const screen = await TvTestScreen.playing(series)
+    screen.press('right', 'right', 'right', 'ok')
+    await screen.clock.advanceSettled(300)
+    screen.press('ok')
+    await screen.clock.advanceSettled(1)
+    expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+  })
+
   test('each episode has its own tracks and its own progress', async () => {
     const screen = await TvTestScreen.playing(series)
     const { state, player } = screen

@@ -22,6 +22,8 @@ export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPres
     if (!isHeld) answerCountdown(player, key)
     return true
   }
+  // Ignores a second OK, which would skip an episode, and OK just after the countdown, which would pause the new one.
+  if (isOk(key) && player.run.hasJustChangedEpisode()) return true
   if (key === 'back') {
     if (!isHeld) goBack(player)
     return true
