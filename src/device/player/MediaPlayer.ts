@@ -19,6 +19,8 @@ export interface MediaPlayer {
   tracks(): Promise<MediaTrack[]>
   /** True if the current address turned out to be a segment playlist. */
   isSegmentList(): Promise<boolean>
+  /** True for a stream of nothing but AAC audio, as many radio stations send. Unless probed, its position stays at 0. */
+  isBareAac(): Promise<boolean>
   /** False if the server only sends the film from the beginning. */
   canJump(): Promise<boolean>
   selectTrack(kind: TrackKind, id: string | 'no'): Promise<unknown>

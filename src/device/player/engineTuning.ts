@@ -14,7 +14,7 @@ export function engineTuning(
   type: PlaybackContentType,
   isTvDevice: boolean,
   /** What is known about the address so far. */
-  { isList = false, isSoundless = false, isClip = false } = {},
+  { isList = false, isProbed = false, isClip = false } = {},
 ): [property: string, value: string][] {
   const choose = (vod: string, liveOnTv: string, live: string) =>
     type === 'vod' ? vod : isTvDevice ? liveOnTv : live
@@ -36,6 +36,6 @@ export function engineTuning(
     ...(type === 'vod' ? ([['hr-seek', 'yes']] satisfies [string, string][]) : []),
     ['hwdec', 'auto-copy-safe'],
     // Skips probing, which takes a second if the provider sends in real time: a channel's own tables list its tracks.
-    ['demuxer-lavf-probe-info', type === 'live' && !isSoundless ? 'nostreams' : 'auto'],
+    ['demuxer-lavf-probe-info', type === 'live' && !isProbed ? 'nostreams' : 'auto'],
   ]
 }

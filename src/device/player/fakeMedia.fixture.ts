@@ -91,6 +91,10 @@ export class FakeMedia implements MediaPlayer {
     return false
   }
 
+  async isBareAac() {
+    return false
+  }
+
   async canJump() {
     return this.hasRanges
   }

@@ -1,7 +1,7 @@
 /** Remembers what only playing an address can reveal. Shared by all players. */
 export class KnownStreams {
   readonly #lists = new Set<string>()
-  readonly #soundless = new Set<string>()
+  readonly #probed = new Set<string>()
   readonly #clips = new Set<string>()
 
   /**
@@ -18,16 +18,13 @@ export class KnownStreams {
     return kind.endsWith('.m3u8') || this.#lists.has(kind)
   }
 
-  /**
-   * Records that a channel's own tables list no sound, so that it is probed from now on: some formats are only found
-   * that way.
-   */
-  addSoundless(url: string) {
-    this.#soundless.add(url)
+  /** Records that a channel must be probed whenever it opens. */
+  addProbed(url: string) {
+    this.#probed.add(url)
   }
 
-  isSoundless(url: string) {
-    return this.#soundless.has(url)
+  isProbed(url: string) {
+    return this.#probed.has(url)
   }
 
   /** Records that a channel's server sends a short clip, such as a notice that the channel is off air. */
