@@ -1,7 +1,9 @@
 import { createServer } from 'node:http'
+import { createServer as createTlsServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { IptvProvider, WatchProgressRecord } from '../../core/catalog'
+import { testCertificate, testKey } from '../platform/certificate.fixture'
 import { openImports } from './imports.fixture'
 
 /** Returns the address of a list whose films are on another server, numbered from 1. */
@@ -67,4 +69,21 @@ test.each([
   await data.updateProvider(list.id, { m3uUrl: await serveList('ana', 'old.example', films) })
   await load(list)
   expect(await known()).toEqual({ favorites: ['Dune'], begun: ['Dune'] })
+})
+
+test.each([
+  ['http', 'blocked', createServer()],
+  ['https', 'noList', createTlsServer({ key: testKey, cert: testCertificate })],
+])('a web page in place of a list, over %s', async (protocol, code, server) => {
+  vi.stubEnv('NODE_TLS_REJECT_UNAUTHORIZED', '0')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  server.on('request', (_request, response) => response.end('<!DOCTYPE html>')).listen(0, '127.0.0.1')
+  await new Promise(resolve => server.once('listening', resolve))
+  onTestFinished(() => void server.close())
+  const { sources, addPlaylist } = openImports()
+  const list = await addPlaylist(
+    `${protocol}://127.0.0.1:${(server.address() as AddressInfo).port}/lista.m3u`,
+  )
+  using playlist = (await sources.openPlaylist(list.id))!
+  await expect(playlist.download(() => {})).rejects.toMatchObject({ code })
 })
