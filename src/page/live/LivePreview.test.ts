@@ -151,6 +151,30 @@ test.each([
   expect(shown()).toEqual(['brava', 'playing'])
 })
 
+test('a refresh that changes the channel’s address reopens it only if the old address failed', async () => {
+  const { preview, log, wait, shown } = newPreview({ alba: 'error' })
+  const renewed = { ...brava, url: 'http://tv.example/2/brava' }
+  preview.tap(alba)
+  await wait()
+  preview.renew(brava)
+  await wait()
+  preview.renew(renewed)
+  await wait()
+  expect(shown()).toEqual(['brava', 'playing'])
+  expect(preview.channel).toBe(renewed)
+  expect(log).toEqual(['open alba', 'close alba', 'open brava'])
+})
+
+test('a refresh that reopens a failed channel doesn’t cancel a tap on another one', async () => {
+  const { preview, wait, shown } = newPreview({ alba: 'error' })
+  preview.tap(alba)
+  await wait()
+  preview.tap(brava)
+  preview.renew({ ...alba, url: 'http://tv.example/2/alba' })
+  await wait()
+  expect(shown()).toEqual(['brava', 'playing'])
+})
+
 test('says that the account has expired once the provider has answered, until another channel opens', async () => {
   let answer = (_: AccountProblem) => {}
   const answered = new Promise<AccountProblem>(resolve => (answer = resolve))

@@ -88,6 +88,15 @@ export class LivePreview {
     }
   }
 
+  /**
+   * Replaces the channel after a refresh has changed its address. If the old address failed, opens the new one. Unlike
+   * `start`, doesn't cancel a tap on another channel.
+   */
+  renew(today: StreamItem) {
+    this.channel = today
+    if (this.picture.phase === 'failed') void this.open(today)
+  }
+
   /** Stops the preview when a page covers the screen, unless that page is the player, which takes over the preview. */
   stopBehind() {
     if (!this.#isWatching) this.stop()
@@ -106,10 +115,11 @@ export class LivePreview {
     runInAction(() => (this.channel = channel))
     // The screen stops the preview at once if it doesn't list the channel, for example after the window was maximised.
     if (!isWanted()) return
-    await this.picture.open(
-      { title: channel.name, url: channel.url, providerId: channel.providerId },
-      delayMs,
-    )
+    await this.open(channel, delayMs)
+  }
+
+  private open({ name: title, url, providerId }: StreamItem, delayMs = 0) {
+    return this.picture.open({ title, url, providerId }, delayMs)
   }
 
   private forgetTap() {

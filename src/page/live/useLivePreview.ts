@@ -34,12 +34,7 @@ export function useLivePreview(screen: CatalogScreenState): LivePreview {
     followMore: () => {
       const stops = [
         reaction(() => app.catalog.activeProviderId, preview.stop),
-        app.catalog.followItem(
-          () => preview.channel,
-          today => {
-            preview.channel = today
-          },
-        ),
+        app.catalog.followItem(() => preview.channel, preview.renew),
       ]
       return () => {
         for (const stop of stops) stop()

@@ -65,7 +65,7 @@ async function followPreviewed({ device }: AppObjects, preview: LivePreview, { s
   if (index < 0) return preview.stop()
   const isFocused = focus.cells.nodeAt(screen.index).hasFocus
   runInAction(() => {
-    preview.channel = today
+    preview.renew(today)
     screen.selectCell(index)
   })
   if (isFocused) focus.focusGrid()
