@@ -87,6 +87,12 @@ test('a channel with a guide stays a channel in a group called "Movies"', () => 
   expect(parse(list).items[0]).toMatchObject({ type: 'live' })
 })
 
+test('headers written after an address are not part of it', () => {
+  const address = 'http://a/uno.m3u8?token=x'
+  const list = `#EXTINF:-1,Uno\n${address}|User-Agent=Mozilla/5.0 (X11)&Referer=https://b/`
+  expect(parse(list).items[0]).toMatchObject({ url: address })
+})
+
 test('pieces may end anywhere, even inside letters and line ends', () => {
   const text = '#EXTINF:-1 group-title="Películas",Ñandú\r\nhttp://a/1\r\n'.repeat(3)
   expect(parse(text, 1)).toEqual(parse(text))

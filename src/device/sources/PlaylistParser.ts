@@ -20,7 +20,10 @@ const streamAddress =
   /^https?:\/\/[^/?#]+\/(?:(live|movie|series)\/[^/?#]+\/[^/?#]+\/|[^/?#]+\/[^/?#]+\/\d+(?:\.ts|\.m3u8)?$)/i
 
 /** Matches addresses of video files. Channels never have one, because files end. */
-const fileAddress = /^[^?#|]+\.(?:mkv|mp4|avi|m4v|mov|wmv|mpe?g)(?:[?#|]|$)/i
+const fileAddress = /^[^?#]+\.(?:mkv|mp4|avi|m4v|mov|wmv|mpe?g)(?:[?#]|$)/i
+
+/** Matches headers written after an address, such as "|User-Agent=x&Referer=y". They aren't part of the address. */
+const headersAfterAddress = /\|[\w-]+=.*$/
 
 const lineFeed = 0x0a
 
@@ -109,7 +112,7 @@ export class PlaylistParser {
       this.#info = line
       this.#hasEntries = true
     } else if (line.startsWith('http')) {
-      if (this.#info) this.#items.push(this.#itemOf(this.#info, line))
+      if (this.#info) this.#items.push(this.#itemOf(this.#info, line.replace(headersAfterAddress, '')))
       this.#info = ''
     } else if (line && !line.startsWith('#')) this.#info = ''
   }
