@@ -4,6 +4,7 @@ import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import type { AiSearchRequest, AiSearchResult, CatalogSearch } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
+import { appLanguage } from '../window/language'
 
 /** How long the previous results stay visible during a search. */
 const slowAfterMs = 400
@@ -24,15 +25,17 @@ export class SearchRun {
   }
 
   /**
-   * Searches, and calls `take` with the result. If the search fails, shows a message and calls `take` with undefined.
-   * Returns false, without calling `take`, if another search has started or this one was cancelled.
+   * Searches, preferring the language of the interface, and calls `take` with the result. If the search fails, shows a
+   * message and calls `take` with undefined. Returns false, without calling `take`, if another search has started or
+   * this one was cancelled.
    */
   async run(request: AiSearchRequest, take: (result: AiSearchResult | undefined) => void): Promise<boolean> {
     const isWanted = this.#turns.begin()
     this.isSearching = true
     this.isSlow = false
     this.#patience.start(slowAfterMs, () => runInAction(() => (this.isSlow = true)))
-    const result = await this.#search.searchCatalogWithAi(request).catch(error => {
+    const inLanguage = { ...request, languageCode: appLanguage() }
+    const result = await this.#search.searchCatalogWithAi(inLanguage).catch(error => {
       log.warn('[Search]', error)
       if (isWanted()) replaceSnackBar('No se pudo completar la búsqueda.', { error: true })
       return undefined

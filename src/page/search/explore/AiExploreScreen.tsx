@@ -8,7 +8,7 @@ import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { ListeningSheet } from '../../ui/voice/ListeningSheet'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
-import { appLanguage, bilingual, deviceLocale } from '../../window/language'
+import { bilingual, deviceLocale } from '../../window/language'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { useAppResumed } from '../../window/platform/appLifecycle'
 import { useSection, useSectionVisits } from '../../window/SectionScope'
@@ -69,7 +69,6 @@ const newExploreState = (app: AppObjects) =>
     lists: new HomeLists(app),
     search: app.device.search,
     region: exploreRegion(deviceLocale()),
-    languageCode: appLanguage,
   })
 
 /** Progress of classifying films by mood. Part of the header, so that it moves no other content when it appears. */

@@ -48,7 +48,6 @@ function explore({ canHear = true } = {}) {
     search: { searchCatalogWithAi, classifyCatalogMoods },
     lists,
     region: 'ES',
-    languageCode: () => 'es',
     voice,
     clock,
   })
@@ -84,11 +83,9 @@ test('a search switches from the genres to its results, and choosing a genre swi
   expect(type(' algo de miedo ')).toBe(true)
   expect([shown(), state.isSearching]).toEqual([['genre', 'buscar', ''], true])
   await answer(found())
-  expect(searchCatalogWithAi).toHaveBeenCalledWith({
-    query: 'algo de miedo',
-    limit: 50,
-    languageCode: 'es',
-  })
+  expect(searchCatalogWithAi).toHaveBeenCalledWith(
+    expect.objectContaining({ query: 'algo de miedo', limit: 50 }),
+  )
   expect([shown(), state.result!.movies]).toEqual([['voice', 'buscar', 'algo de miedo'], [film]])
   state.selectGenre(genreNamed('Drama'))
   expect([shown(), state.result]).toEqual([['genre', 'descubrir', ''], undefined])
@@ -145,11 +142,9 @@ test('searches once per phrase, even if the button is pressed just as it ends', 
   await answer(found())
   await capture
   expect([state.heard, shown()]).toEqual([undefined, ['voice', 'buscar', 'algo de miedo']])
-  expect(searchCatalogWithAi).toHaveBeenCalledExactlyOnceWith({
-    query: 'algo de miedo',
-    limit: 150,
-    languageCode: 'es',
-  })
+  expect(searchCatalogWithAi).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ query: 'algo de miedo', limit: 150 }),
+  )
 })
 
 test("doesn't search after silence or after leaving the section, and reports a missing microphone", async () => {

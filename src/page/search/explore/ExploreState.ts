@@ -27,7 +27,6 @@ interface Parts {
   lists: GenreLists
   search: Pick<SearchApi, 'searchCatalogWithAi' | 'classifyCatalogMoods'>
   region: string
-  languageCode: () => string
   voice?: Voice
   clock?: Clock
 }
@@ -251,8 +250,7 @@ export class ExploreState {
   private async runSearch(query: string, limit: number) {
     this.chosenPanel = 'buscar'
     this.text = query
-    const languageCode = this.#parts.languageCode()
-    await this.searches.run({ query, limit, languageCode }, result => {
+    await this.searches.run({ query, limit }, result => {
       if (this.panelMode === 'buscar') this.mode = 'voice'
       if (result) this.show(query, result)
     })

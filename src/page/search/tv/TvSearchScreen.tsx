@@ -6,7 +6,6 @@ import { Icon } from '../../ui/icons/Icon'
 import { openPage } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
-import { appLanguage } from '../../window/language'
 import { useSectionVisits } from '../../window/SectionScope'
 import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
 import { openSearchResult } from './openSearchResult'
@@ -74,7 +73,6 @@ const makeSearch = (app: AppObjects, surroundings: Surroundings) =>
     search: app.device.search,
     aiStatus: app.aiStatus,
     suggestions: new FavoriteGroupSuggestions(app.catalog, app.device.search, { titlesPerKind: 10 }),
-    languageCode: appLanguage,
     open: item => openSearchResult(app, item),
     openAll: ({ section }, { name, items }) =>
       openPage<void>(close => (

@@ -49,7 +49,6 @@ function openSearch(hearing: Partial<ReturnType<typeof spokenVoice>> = {}) {
       clock,
     ),
     aiStatus,
-    languageCode: () => 'es',
     open: vi.fn(async () => {}),
     openAll: vi.fn(async () => {}),
     leaveUpwards: vi.fn(),
@@ -160,7 +159,9 @@ test('shows results by group, best title first, and the remote moves through the
       series: [...several('series', 4, 'Dos'), ...several('series', 6, 'Uno')],
     }),
   )
-  expect(search).toHaveBeenCalledWith({ query: 'L', favoriteGroups: ['Cine', 'Drama'], languageCode: 'es' })
+  expect(search).toHaveBeenCalledWith(
+    expect.objectContaining({ query: 'L', favoriteGroups: ['Cine', 'Drama'] }),
+  )
   expect(place()).toBe('result 0 0')
   press('right')
   expect(place()).toBe('result 2 0')

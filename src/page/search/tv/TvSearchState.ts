@@ -30,7 +30,6 @@ interface Parts {
   search: CatalogSearch
   aiStatus: Pick<AiStatus, 'hasValidKey' | 'isExpansionEnabled' | 'setExpansionEnabled'>
   suggestions: FavoriteGroupSuggestions
-  languageCode: () => string
   /** Opens a result. Resolves when the viewer returns to the search. */
   open: (item: StreamItem) => Promise<unknown>
   openAll: (column: ResultColumn, group: ResultGroup) => Promise<unknown>
@@ -156,11 +155,7 @@ export class TvSearchState {
     if (!query) return
     this.query = query
     const { movieGroups, seriesGroups } = this.suggestions
-    const request = {
-      query,
-      favoriteGroups: [...movieGroups, ...seriesGroups],
-      languageCode: this.parts.languageCode(),
-    }
+    const request = { query, favoriteGroups: [...movieGroups, ...seriesGroups] }
     const isAnswered = await this.searches.run(request, result => {
       this.results = result && new ResultColumns(result)
     })
