@@ -111,7 +111,7 @@ export class PlayerService extends RpcTarget implements PlayerApi {
       const started = startProcess<PlayerProcess>('player', {
         // UV_THREADPOOL_SIZE: each player keeps one thread of the pool waiting, and rendering shares the others.
         // MALLOC_ARENA_MAX: by default, the C library reserves memory for each thread separately, which makes the
-        // process need 50 % more.
+        // process need 50 % more memory.
         env: {
           UV_THREADPOOL_SIZE: '16',
           MALLOC_ARENA_MAX: '4',

@@ -113,7 +113,8 @@ export class LivePreview {
     const isWanted = this.#taps.begin()
     if (!(await this.#ways.maySee(channel)) || !isWanted()) return
     runInAction(() => (this.channel = channel))
-    // The screen stops the preview at once if it doesn't list the channel, for example after the window was maximised.
+    // The screen may have stopped the preview in response, for example because the window was maximised and the new
+    // layout doesn't list the channel.
     if (!isWanted()) return
     await this.open(channel, delayMs)
   }

@@ -134,8 +134,8 @@ const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }
   const rows = useRef<EpisodeRows>(null)
   const play = async (index: number) => {
     await opened.play(index)
-    // Playback may have reached another season, whose list is drawn first. Meanwhile the focus may move to another of
-    // its episodes, which would change `place`.
+    // Read before the list is drawn: if playback has reached another season, drawing it may move the focus to another
+    // episode, which changes `place`.
     const { index: reached } = opened.place
     afterFrame(() => rows.current?.focusAt(reached))
   }

@@ -26,7 +26,7 @@ export interface OpenedTitle {
   known: KnownTitle
   /** The user's copy from which the page was opened, if any. */
   item?: StreamItem
-  /** True if the viewer has chosen that copy in the user's lists. Other copies then have to be in its language. */
+  /** True if the viewer has chosen that copy in the user's lists. Copies in its language then come first. */
   isCopyChosen?: boolean
 }
 
