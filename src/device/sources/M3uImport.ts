@@ -72,7 +72,6 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     const response = await http({
       url,
       signal: this.#run.signal,
-      headersTimeoutMs: 20_000,
       chunkTimeoutMs: 120_000,
       maxBytes: largestBytes,
       onProgress: (received, total) => total && progress(Math.min(received / total, 1)),

@@ -26,7 +26,8 @@ export interface XtreamClientOptions {
   keepFormats?(formats: unknown): Promise<void>
 }
 
-const listLimits = { headersTimeoutMs: 20_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
+/** Some servers need a minute to put a long list together, and send nothing until it is complete. */
+const listLimits = { headersTimeoutMs: 180_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
 /** Limit for answers that are held in memory as a whole. */
 const largestAnswerBytes = 2 ** 25
 

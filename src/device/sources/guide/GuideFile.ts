@@ -41,7 +41,8 @@ export class GuideFile {
     const answer = await http({
       url: address,
       signal,
-      headersTimeoutMs: 30_000,
+      // Some servers need minutes to put the guide of all channels together.
+      headersTimeoutMs: 180_000,
       chunkTimeoutMs: 30_000,
       timeoutMs: 15 * 60_000,
       maxBytes: 2 ** 30,
