@@ -74,6 +74,7 @@ test('doesn’t reopen a film while it is paused or buffering, or right after a 
   player.media.events!.buffering(true)
   await player.wait(60, { frozen: true })
   player.media.events!.buffering(false)
+  await player.wait(9, { frozen: true })
   await player.seek(30_000)
   await player.wait(9, { frozen: true })
   expect(player.opened).toHaveLength(1)

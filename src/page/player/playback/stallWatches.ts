@@ -19,7 +19,7 @@ export function watchFilm(playback: ScreenPlayback, clock: Clock): Disposable {
   let actedAt = Number.NEGATIVE_INFINITY
   return clock.every(1000, () => {
     const state = playback.snapshot
-    if (!state.playing || state.positionMs !== positionMs) {
+    if (!state.playing || state.buffering || state.positionMs !== positionMs) {
       positionMs = state.positionMs
       stuckSeconds = 0
       return
