@@ -32,6 +32,9 @@ const movies: KindSteps = {
   storing: ['Procesando películas…', 0.83],
 }
 
+/** The size of a list at which half of its part of the progress bar is filled. */
+const usualBytes = 10_000_000
+
 /** Imports an account on phones and tablets: kind by kind, each stored before the next is downloaded. */
 export async function importXtreamProvider(steps: ImportSteps, provider: IptvProvider) {
   const { catalog, sources } = steps
@@ -78,8 +81,14 @@ async function showFirstItems(steps: ImportSteps, provider: IptvProvider, count:
 async function importKind(steps: ImportSteps, account: AccountImport, kind: KindSteps): Promise<number> {
   steps.setImportProgress(...kind.downloading)
   steps.update({ [kind.bar]: 0.5 })
+  const [, begin] = kind.downloading
+  const [, end] = kind.storing
   const count = await account.download(kind.kind, received =>
-    steps.updateThrottled({ [kind.bar]: 0.5 + (0.4 * received) / (received + 1) }),
+    steps.updateThrottled({
+      [kind.bar]: 0.5 + (0.4 * received) / (received + 1),
+      // Nobody knows how long the list is: the bar moves on with each part of it, but never reaches the next step.
+      progress: begin + ((end - begin) * received) / (received + usualBytes),
+    }),
   )
   steps.update({ [kind.bar]: 1 })
   steps.setImportProgress(...kind.storing)
