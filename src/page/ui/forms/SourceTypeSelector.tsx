@@ -1,3 +1,4 @@
+import { FocusTarget } from '../focus'
 import styles from './SourceTypeSelector.module.css'
 
 interface SourceTypeSelectorProps {
@@ -7,14 +8,28 @@ interface SourceTypeSelectorProps {
   enabled: boolean
 }
 
-/** Selects the type of list to add. For finger and mouse; forms on the TV offer two cards instead. */
+/** Selects the type of list to add on phones and tablets. Forms on the TV offer two cards instead. */
 export const SourceTypeSelector = ({ isM3u, onM3u, onXtream, enabled }: SourceTypeSelectorProps) => (
-  <div className={styles.track} role="radiogroup" aria-disabled={!enabled || undefined}>
-    <div className={styles.half} role="radio" aria-checked={isM3u} onClick={enabled ? onM3u : undefined}>
+  <div className={styles.track} role="radiogroup">
+    <FocusTarget
+      className={styles.half}
+      label="source_m3u"
+      role="radio"
+      aria-checked={isM3u}
+      onSelect={onM3u}
+      disabled={!enabled}
+    >
       M3U
-    </div>
-    <div className={styles.half} role="radio" aria-checked={!isM3u} onClick={enabled ? onXtream : undefined}>
+    </FocusTarget>
+    <FocusTarget
+      className={styles.half}
+      label="source_xtream"
+      role="radio"
+      aria-checked={!isM3u}
+      onSelect={onXtream}
+      disabled={!enabled}
+    >
       Xtream
-    </div>
+    </FocusTarget>
   </div>
 )
