@@ -176,6 +176,33 @@ test('a second tap opens the player with the same stream, and the channel counts
   await channel('Orilla TV').waitFor()
 })
 
+/** Whether an element can be seen where it is: not covered, scrolled away or cut off. */
+const isInSight = (selector: string) =>
+  page.locator(selector).evaluate(element => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+
+test('the preview and the focused channel stay in sight on a keyboard, and the preview in a low window', async () => {
+  await page.getByLabel('ALL', { exact: true }).tap()
+  await page.locator('[data-focus=groups_close]').tap()
+  await page.setViewportSize({ width: 393, height: 640 })
+  await watch('Orilla TV')
+  const preview = '[data-focus=preview]'
+  // The preview slides in, and the list scrolls along.
+  await page.locator('[data-edge=top][style*="--room-above: 220px"]').waitFor(patience)
+  await page.locator('[data-focus=live_list_0]').focus()
+  for (const key of ['ArrowDown', 'ArrowDown', 'Tab', 'Tab', 'Tab']) {
+    await page.keyboard.press(key)
+    await expect.poll(() => isInSight('[data-focus^=live_list_]:focus'), patience).toBe(true)
+    expect(await isInSight(preview)).toBe(true)
+  }
+  await page.setViewportSize({ width: 480, height: 400 })
+  await expect.poll(() => isInSight(preview), patience).toBe(true)
+  await page.setViewportSize(screens.phone.viewport)
+  await expect.poll(() => isInSight(preview), patience).toBe(true)
+})
+
 test('the channel continues when the window grows to TV size, and when it shrinks again', async () => {
   await watch('Orilla TV')
   await page.setViewportSize({ width: 1280, height: 720 })

@@ -58,7 +58,7 @@ function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
     const begin = list?.scrollTop ?? 0
     const show = (part: number) => {
       shownRoom.current = from + (room - from) * part
-      element.style.setProperty('--room', `${shownRoom.current}px`)
+      element.style.setProperty('--room-above', `${shownRoom.current}px`)
       if (along) list?.scrollTo({ top: begin + along * part, behavior: 'instant' })
     }
     if (isMotionReduced()) return show(1)

@@ -129,13 +129,14 @@ function scrollAround(element: Element, motion: ScrollMotion | undefined, place:
     const across = limits.left > 1
     const down = limits.top > 1
     if (!across && !down) continue
-    const { overflowX, overflowY } = getComputedStyle(scroller)
+    const { overflowX, overflowY, scrollPaddingBottom } = getComputedStyle(scroller)
     const view = scroller.getBoundingClientRect()
     const goal = scrollGoalOf(scroller)
     const next: { top?: number; left?: number } = {}
     if (down && scrolls(overflowY)) {
       const start = box.top - view.top + scroller.scrollTop + shift.top
-      next.top = clamp(place(start, box.height, scroller.clientHeight, goal.top), limits.top)
+      const height = scroller.clientHeight - (Number.parseFloat(scrollPaddingBottom) || 0)
+      next.top = clamp(place(start, box.height, height, goal.top), limits.top)
       shift.top += scroller.scrollTop - next.top
     }
     if (across && scrolls(overflowX)) {
