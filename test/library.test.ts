@@ -235,3 +235,22 @@ test('a trailer closes at its end, and shows a message if its page doesn’t loa
   await trailer.frameLocator('iframe').getByText('prueba_5009').click(patience)
   await trailer.waitFor({ state: 'detached' })
 })
+
+test('a larger window shows the same films, and the focus can move along its tabs', async () => {
+  await page.setViewportSize({ width: 393, height: 520 })
+  for (const [name, kind] of [
+    ['TV', 'live'],
+    ['Pelis', 'movies'],
+  ]) {
+    await page.getByRole('button', { name: name!, exact: true }).tap()
+    await page.locator(`[data-focus=${kind}_list]`).evaluate(list => list.scrollTo(0, 700))
+    await page.waitForTimeout(300)
+  }
+  await page.setViewportSize({ width: 1280, height: 720 })
+  const films = page.locator('[data-focus=tv_movies_grid]')
+  await expect.poll(() => films.evaluate(({ scrollTop }) => scrollTop), patience).toBeGreaterThan(0)
+  await page.locator('[data-focus=tv_tab_2]').press('ArrowLeft')
+  await page.locator('[data-focus=tv_live_grid] [data-index]').first().waitFor(patience)
+  await page.waitForTimeout(300)
+  expect(await page.locator('[data-focus=tv_tab_1]:focus').count()).toBe(1)
+})

@@ -19,14 +19,13 @@ export interface SectionFilter {
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
 
-/**
- * The view, group and search that were open when the window changed to or from the TV layout. The screen of the new
- * layout opens with them.
- */
+/** What was in sight when the window changed to or from the TV layout. The screen of the new layout continues there. */
 export interface LeftPlace {
   readonly view: 'groups' | 'favorites' | 'recents'
   readonly group: string
   readonly search: string
+  /** Index of the first visible item or, on the TV, of the selected one. */
+  readonly index: number
 }
 
 /** Returns the filter that a screen needs now, or undefined if it needs nothing. */
@@ -66,9 +65,6 @@ export class CatalogSection {
   private load?: Load = undefined
   /** The filters that the mounted screens ask for; the last one counts. */
   private wishes: readonly SectionWish[] = nothing
-  /**
-   * The view, group and search that were open when the window changed layout. The new layout's screen opens with them.
-   */
   #left?: LeftPlace
   #leftPlaying?: StreamItem | undefined
   readonly #services: SectionServices

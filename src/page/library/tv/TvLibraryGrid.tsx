@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ComponentType, useCallback, useLayoutEffect, useRef } from 'react'
+import { type ComponentType, useCallback, useLayoutEffect, useMemo, useRef } from 'react'
 import type { StreamItem } from '../../../core/catalog'
 import { shownName } from '../../../core/titles/shownTitle'
 import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
@@ -77,6 +77,9 @@ export const TvLibraryGrid = observer(
     }
     const leaveLeft = leaveTo(() => focus.focusGroupsPanel())
     const list = useListKey(screen.subject, () => focus.grid.element?.scrollTop === 0)
+    // New content starts at the top, unless the viewer had scrolled down before the window changed its layout.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: once for each list
+    const place = useMemo(() => ({ firstInSight: screen.index }), [list])
 
     const isEmpty = screen.items.length === 0
     useLayoutEffect(() => {
@@ -115,6 +118,7 @@ export const TvLibraryGrid = observer(
         padding={padding}
         scope={focus.grid}
         nodes={focus.cells}
+        place={place}
         repeats={screen.kind === 'live' && 'inside'}
         edges={{
           left: leaveLeft,

@@ -255,11 +255,29 @@ test('keeps the viewer’s place when the window shrinks to tablet size and grow
   const { screen, catalog, data, preferences, shows } = await openScreen({ favoriteGroups: ['ES| Cine'] })
   screen.openGroup('FR Info')
   await shows('Info 1', 'Info 2')
+  screen.selectCell(1)
   screen.leave()
   const search = { searchCatalogWithAi: vi.fn() }
   const tablet = new CatalogScreenState('live', { catalog, data, preferences, search })
   onTestFinished(tablet.follow())
   expect([tablet.view, tablet.group, tablet.isRestored]).toEqual(['groups', 'FR Info', true])
+  expect(tablet.placeInList().firstInSight).toBe(1)
+
+  tablet.leave()
+  const grown = new TvLibraryState('live', { catalog, data })
+  const stop = grown.follow()
+  expect(grown.selected?.name).toBe('Info 2')
+  stop()
+
+  tablet.selectGroup('ES| Deportes')
+  await vi.waitFor(() => expect(tablet.items[1]?.name).toBe('Deportes 2'))
+  tablet.placeInList().firstInSight = 1
+  tablet.leave()
+  const refreshed = new TvLibraryState('live', { catalog, data })
+  onTestFinished(refreshed.follow())
+  await catalog.itemsChanged()
+  await vi.waitFor(() => expect(refreshed.isSettled).toBe(true))
+  expect(refreshed.selected?.name).toBe('Deportes 2')
 
   tablet.openFavorites()
   tablet.searchFor('cine')

@@ -146,8 +146,9 @@ export class TvLibraryState {
 
   /** Identifies the content: when it changes, the grid starts at the top. */
   get subject(): string {
-    const { activeProviderId } = this.#catalog
-    return this.showsRecents ? 'recents' : JSON.stringify([activeProviderId, this.section.shownFilter])
+    const { group, search, favoritesOnly } = this.section.shownFilter
+    if (this.showsRecents) return 'recents'
+    return JSON.stringify([this.#catalog.activeProviderId, group, search, favoritesOnly])
   }
 
   /** Index of the selected cell: the last one the focus rested on, or 0 after the content has changed. */
@@ -198,8 +199,8 @@ export class TvLibraryState {
    * screen opens with it.
    */
   leave() {
-    const { panel, group, search } = this
-    this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search })
+    const { panel, group, search, index } = this
+    this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search, index })
   }
 
   /** Switches to a mode and ends the search, even if the mode is already selected. */
@@ -387,7 +388,8 @@ export class TvLibraryState {
       if (left.view !== 'groups') this.selectBrowsePanel(left.view)
       else if (left.group === allGroups) this.showEverything()
       else this.openGroup(left.group)
-      return this.applySearch(left.search)
+      this.applySearch(left.search)
+      return this.selectCell(left.index)
     }
     await this.#catalog.initialSyncDone
     runInAction(() => {
