@@ -1,8 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { openCatalog } from '../../data/catalog.fixture'
+import { openTitleDetails } from '../../details/openTitleDetails'
 import type { FocusNode } from '../../ui/focus'
 import { CatalogScreenState } from './CatalogScreenState'
 import { LibraryChoice } from './LibraryChoice'
+
+vi.mock(import('../../details/openTitleDetails'))
 
 test('the chosen film can be marked as a favourite after an import has changed its address', async () => {
   const { catalog, provider, data, preferences, flags, store } = await openCatalog()
@@ -23,4 +26,18 @@ test('the chosen film can be marked as a favourite after an import has changed i
   await vi.waitFor(() => expect(choice.isChosen(today!)).toBe(true))
   await catalog.favorites.toggleFavorite(choice.item!)
   expect(await data.getStreamById(today!.id)).toMatchObject({ name: 'Norte', isFavorite: true })
+})
+
+test('on a keyboard, choosing a title again opens its page', async () => {
+  const { catalog, provider, data, preferences, flags, store } = await openCatalog()
+  await store(provider.id, 'movie', [{ name: 'Norte', url: 'http://tv.example/norte.mkv' }])
+  const [film] = await data.findStreamsPage({ providerId: provider.id, type: 'movie', limit: 1 })
+  const search = { searchCatalogWithAi: vi.fn() }
+  const screen = new CatalogScreenState('movies', { catalog, data, search, preferences, flags })
+  const choice = new LibraryChoice({ catalog }, screen)
+  choice.tap(film!, {} as FocusNode)
+  expect(choice.item).toMatchObject({ name: 'Norte' })
+  expect(openTitleDetails).not.toHaveBeenCalled()
+  choice.tap(film!, {} as FocusNode)
+  expect(openTitleDetails).toHaveBeenCalledOnce()
 })

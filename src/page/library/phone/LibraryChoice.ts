@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import { type StreamItem, streamItemKey } from '../../../core/catalog'
 import { openTitleDetails } from '../../details/openTitleDetails'
 import type { FocusNode } from '../../ui/focus'
+import { isMovedByKeys } from '../../ui/focus/dispatch'
 import { curves, keepVisible } from '../../ui/motion'
 import type { AppObjects } from '../../window/AppObjects'
 import { usesLandscapeLayout, windowLayout } from '../../window/layout'
@@ -50,12 +51,14 @@ export class LibraryChoice {
 
   /**
    * Shows a title in the panel. On phones, and on tablets in portrait, favourites and recently watched titles open
-   * their page instead.
+   * their page instead. So does Enter on a title that is already in the panel: below a long list, the arrows can't reach
+   * the panel's buttons.
    */
   tap(item: StreamItem, tile: FocusNode) {
     const isBesideList = usesLandscapeLayout(windowLayout.layout)
     if (!isBesideList && this.#screen.view !== 'groups')
       return this.openDetails(item, { goOn: this.#screen.view === 'recents' })
+    if (this.isChosen(item) && isMovedByKeys()) return this.openDetails(item)
     if (!isBesideList && !this.item) keepInSight(tile)
     this.item = item
   }
