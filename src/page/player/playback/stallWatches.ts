@@ -35,8 +35,8 @@ export function watchFilm(playback: ScreenPlayback, clock: Clock): Disposable {
 }
 
 function mayReload(state: PlaybackStateSnapshot): boolean {
-  const { health, recovering, buffering, remedy } = state
-  if (recovering || buffering) return false
+  const { health, recovering, remedy } = state
+  if (recovering) return false
   return health === 'ready' || (health === 'error' && remedy !== 'newPlayer')
 }
 

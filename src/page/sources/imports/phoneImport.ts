@@ -32,7 +32,7 @@ const movies: KindSteps = {
   storing: ['Procesando películas…', 0.83],
 }
 
-/** The size of a list at which half of its part of the progress bar is filled. */
+/** After this many bytes of a list, half of its part of the progress bar is filled. */
 const usualBytes = 10_000_000
 
 /** Imports an account on phones and tablets: kind by kind, each stored before the next is downloaded. */
@@ -86,7 +86,7 @@ async function importKind(steps: ImportSteps, account: AccountImport, kind: Kind
   const count = await account.download(kind.kind, received =>
     steps.updateThrottled({
       [kind.bar]: 0.5 + (0.4 * received) / (received + 1),
-      // Nobody knows how long the list is: the bar moves on with each part of it, but never reaches the next step.
+      // The size of the list is unknown, so the bar slows down and never quite reaches the next step.
       progress: begin + ((end - begin) * received) / (received + usualBytes),
     }),
   )
