@@ -22,7 +22,6 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi, ItemKeep
 
   takeAccounts(accounts: Accounts, accountProblem: SourcesApi['accountProblem']) {
     takeAccountsFrom(accounts)
-    this.#manager.accounts = keep(accounts)
     this.#manager.accountProblem = keep(accountProblem)
   }
 
