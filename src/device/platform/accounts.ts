@@ -60,10 +60,14 @@ export class AccountStore extends RpcTarget implements Accounts {
 
 let known: Pick<Accounts, 'read'> | undefined
 
-/** Sets where `addressOnTheWire` reads accounts from, in this process or thread. */
+/** Sets where the functions below read accounts from, in this process or thread. */
 export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
   known = keep(accounts)
 }
+
+/** Undefined if the list has been deleted, or has no account. */
+export const accountOfList = async (providerId: number): Promise<Account | undefined> =>
+  known?.read(providerId)
 
 /**
  * Fills in the account of a stored address. Only call this just before opening it; never store, show or log the result.
@@ -71,7 +75,7 @@ export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
 export async function addressOnTheWire(address: string): Promise<string> {
   const accounts = new Map<number, Account>()
   for (const providerId of providersInAddress(address)) {
-    const account = await known?.read(providerId)
+    const account = await accountOfList(providerId)
     if (account) accounts.set(providerId, account)
   }
   return accounts.size ? fillInAccounts(address, accounts) : address

@@ -2,13 +2,12 @@ import { observer } from 'mobx-react-lite'
 import {
   type DownloadAsset,
   formatByteSize,
-  keptSeasons,
   type OfflineDownloadStatus,
 } from '../../../core/downloads/downloadAsset'
-import { itemOfDownload, namesInDownload } from '../../../core/downloads/movedDownload'
+import { namesInDownload } from '../../../core/downloads/movedDownload'
 import { errorText } from '../../../core/importLog'
 import { versionTitle } from '../../../core/titles/shownTitle'
-import { type Playable, startPlayback } from '../../player/startPlayback'
+import { startPlayback } from '../../player/startPlayback'
 import { showConfirmDialog } from '../../ui/dialogs'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -20,6 +19,7 @@ import { ProgressLine } from '../../ui/states/ProgressLine'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { bilingual } from '../../window/language'
 import styles from './DownloadsSection.module.css'
+import { listedTitle } from './listedTitle'
 
 const looks: Record<OfflineDownloadStatus, [label: string, icon: IconName, color: string]> = {
   queued: ['En cola', 'recents', 'rgb(255 255 255 / 70%)'],
@@ -186,25 +186,6 @@ async function playOfflineDownload(app: AppObjects, asset: DownloadAsset) {
   } catch (error) {
     replaceSnackBar(`No se pudo abrir reproducción offline: ${errorText(error)}`, brief)
   }
-}
-
-/**
- * Returns the download in the form in which its own page plays it: it then resumes, and the next downloaded episode
- * follows. The device still reads the downloaded file. Undefined if the title is no longer in its list.
- */
-async function listedTitle(
-  { device, downloads }: AppObjects,
-  asset: DownloadAsset,
-): Promise<Playable | undefined> {
-  const { providerId, episode } = asset
-  const listed = itemOfDownload(asset)
-  if (!listed || providerId === null) return undefined
-  const [item] = await device.data.getStreamsInKeySet(providerId, [listed.url])
-  if (!item || !episode) return item && { type: 'movie', film: item }
-  const { seriesKey, seasonKey, id } = episode
-  const seasons = keptSeasons(downloads.newestFirst, seriesKey)
-  const index = seasons[seasonKey]?.findIndex(kept => kept.id === id) ?? -1
-  return index < 0 ? undefined : { type: 'episode', series: item, seasons, seasonKey, index, isPartial: true }
 }
 
 async function runProxyDiagnostics({ device }: AppObjects, { assetId }: DownloadAsset) {
