@@ -53,6 +53,7 @@ test.each([
   [copy('4K-EN/ES - Avatar'), copy('EN - Avatar')],
   [copy('ES - Avatar'), copy('ES - Avatar VOSE')],
   [copy('Avatar', 'CASTELLANO'), copy('Avatar', 'LATINO')],
+  [copy('Avatar', 'ES | Cine'), copy('Avatar [LAT]', 'ES | Cine')],
   [copy('IT (2017)'), copy('IT - It (2017)')],
 ])('somebody in Spain watches %o rather than %o', (wanted, other) => {
   expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])

@@ -24,16 +24,22 @@ const isLanguage = (label: string) => label === 'IT' || isLanguageLabel(label)
 /** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
 const isOriginal = (language: string) => /^VO(?:S|$)/.test(language)
 
-/** The languages that a copy's name or group states: "FR" for "FR - Avatar", and for any film in "FR | 4K". */
-function languagesOf({ name, categoryName }: Copy): string[] {
-  const ofGroup = areLabels(categoryName) ? [categoryName] : readName(categoryName).labels
-  const languages = [...readName(name).labels, ...ofGroup]
+const languagesAmong = (labels: readonly string[]) =>
+  labels
     .flatMap(labelsIn)
     .map(label => label.toUpperCase())
     .filter(isLanguage)
     .map(languageOf)
-  const original = languages.filter(isOriginal)
-  return original.length ? original : languages
+
+/**
+ * The languages that a copy's name states or, if it states none, its group: "FR" for "FR - Avatar", and for "Avatar" in
+ * "FR | 4K".
+ */
+function languagesOf({ name, categoryName }: Copy): string[] {
+  const ofName = languagesAmong(readName(name).labels)
+  const ofGroup = languagesAmong(areLabels(categoryName) ? [categoryName] : readName(categoryName).labels)
+  const original = [...ofName, ...ofGroup].filter(isOriginal)
+  return [original, ofName, ofGroup].find(languages => languages.length) ?? []
 }
 
 /** The languages of a locale and its country, best first. People in Latin America prefer their own Spanish. */

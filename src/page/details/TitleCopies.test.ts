@@ -58,14 +58,16 @@ test.each<[string, WatchHistory[], typeof uhd]>([
 ])('offers %s', async (_, history, first) => {
   const { copies } = open(history)
   await new Promise(setImmediate)
-  expect(copies.sorted[0]).toBe(first)
+  expect([copies.best, copies.sorted[0]]).toEqual([first, first])
 })
 
-test('after watching another copy, offers that one where it was left', async () => {
+test('after watching another copy, offers that one where it was left, but keeps the order', async () => {
   const { copies, watch } = open([watched('Faro HD')])
-  await when(() => copies.sorted[0] === hd)
+  await when(() => copies.best === hd)
+  const { sorted } = copies
   watch(watched('EN - Faro', { lastPosition: 200 }))
-  await when(() => copies.sorted[0] === english)
+  await when(() => copies.best === english)
+  expect(copies.sorted).toEqual(sorted)
   expect(copies.resumeSecondsOf(english!)).toBe(200)
 })
 

@@ -10,11 +10,13 @@ import { deviceLocale } from '../window/language'
 
 type App = Pick<AppObjects, 'catalog' | 'device' | 'locale'>
 
-/** The user's own copies of a title. Its page plays the first one, unless the viewer selects another. */
+/** The user's own copies of a title, and which of them its page plays unless the viewer selects another. */
 export class TitleCopies {
   /** The copies as the search returned them: the best quality first. */
   found: readonly StreamItem[] = []
   private history: readonly WatchHistory[] = []
+  /** The history when the page was opened. */
+  private firstHistory?: readonly WatchHistory[] = undefined
   readonly #app: App
   readonly #chosen: () => StreamItem | undefined
   readonly #readings = new Latest()
@@ -23,15 +25,15 @@ export class TitleCopies {
   constructor(app: App, chosen: () => StreamItem | undefined = () => undefined) {
     this.#app = app
     this.#chosen = chosen
-    makeAutoObservable<this, 'history'>(this, {
+    makeAutoObservable<this, 'history' | 'firstHistory'>(this, {
       found: observableRef,
       history: observableRef,
+      firstHistory: observableRef,
       follow: false,
-      resumeSecondsOf: false,
     })
   }
 
-  /** Keeps the order up to date with the watch history until the returned function is called. */
+  /** Keeps `best` up to date with the watch history until the returned function is called. */
   follow(): () => void {
     const { catalog } = this.#app
     // The edition matters because importing a list again may change the keys in its history.
@@ -46,16 +48,17 @@ export class TitleCopies {
     }
   }
 
+  /** The copy that the viewer is watching or, if there is none, the best in the viewer's language. */
+  get best(): StreamItem | undefined {
+    return this.sortedAfter(this.history)[0]
+  }
+
   /**
-   * The copy that the viewer is watching, then the others by language and quality. If the viewer has chosen a copy in a
-   * list, those in other languages stay behind it, even the one being watched.
+   * All copies, starting with the best one. Doesn't change when the viewer returns from another copy, which would
+   * otherwise move away under the focus.
    */
   get sorted(): readonly StreamItem[] {
-    const { found, begun } = this
-    if (found.length < 2) return found
-    const copies = begun ? [begun, ...found.filter(copy => copy !== begun)] : found
-    const like = [this.#chosen(), begun].filter(copy => copy !== undefined)
-    return wantedLanguagesFirst(copies, this.languages, like)
+    return this.sortedAfter(this.firstHistory ?? [])
   }
 
   /** Where a film can be resumed, if at all. */
@@ -63,10 +66,23 @@ export class TitleCopies {
     return filmResumeSeconds(this.history.filter(record => this.isOf(record, film)))
   }
 
+  /**
+   * The copy being watched, then the others by language and quality. If the viewer has chosen a copy in a list, those in
+   * other languages stay behind it, even the one being watched.
+   */
+  private sortedAfter(history: readonly WatchHistory[]): readonly StreamItem[] {
+    const { found } = this
+    if (found.length < 2) return found
+    const begun = this.begunIn(history)
+    const copies = begun ? [begun, ...found.filter(copy => copy !== begun)] : found
+    const like = [this.#chosen(), begun].filter(copy => copy !== undefined)
+    return wantedLanguagesFirst(copies, this.languages, like)
+  }
+
   /** The copy that was watched last, unless the viewer has finished it. */
-  private get begun(): StreamItem | undefined {
+  private begunIn(history: readonly WatchHistory[]): StreamItem | undefined {
     const byKey = new Map(this.found.map(copy => [streamItemKey(copy), copy]))
-    for (const record of this.history) {
+    for (const record of history) {
       const copy = byKey.get(record.streamId)
       if (copy && record.lastPosition > 0 && this.isOf(record, copy)) return isOver(record) ? undefined : copy
     }
@@ -91,7 +107,11 @@ export class TitleCopies {
     const isWanted = this.#readings.begin()
     try {
       const history = await this.#app.device.data.getRecentWatchHistory()
-      if (isWanted()) runInAction(() => (this.history = history))
+      if (!isWanted()) return
+      runInAction(() => {
+        this.history = history
+        this.firstHistory ??= history
+      })
     } catch (error) {
       // Keeps the previous history.
       log.warn('[TitleCopies] history:', error)

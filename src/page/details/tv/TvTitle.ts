@@ -104,7 +104,7 @@ export class TvTitle {
 
   /** The version that the large buttons play. */
   get best(): StreamItem | undefined {
-    return this.versions[0]
+    return this.unfound ?? this.#copies.best
   }
 
   get resumeSeconds(): number | undefined {

@@ -41,9 +41,14 @@ export class UnifiedTitle {
     makeAutoObservable(this, { info: false, offers: observableRef, follow: false }, { autoBind: true })
   }
 
-  /** The user's own copies. The large button plays the first one. */
+  /** The user's own copies. */
   get copies(): readonly StreamItem[] {
     return this.#copies.sorted
+  }
+
+  /** The copy that the large button plays. */
+  get best(): StreamItem | undefined {
+    return this.#copies.best
   }
 
   /** Loads everything, and stays up to date with the lists and the history until the returned function is called. */
