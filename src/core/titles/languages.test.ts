@@ -55,6 +55,7 @@ test.each([
   [copy('Avatar', 'CASTELLANO'), copy('Avatar', 'LATINO')],
   [copy('Avatar', 'ES | Cine'), copy('Avatar [LAT]', 'ES | Cine')],
   [copy('IT (2017)'), copy('IT - It (2017)')],
+  [copy('The Office (US)', 'ES | Series'), copy('The Office (US)', 'FR | Séries')],
 ])('somebody in Spain watches %o rather than %o', (wanted, other) => {
   expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])
 })

@@ -1,5 +1,5 @@
 import type { StreamItem } from '../catalog'
-import { areLabels, isLanguageLabel, labelsIn } from './nameLabels'
+import { areLabels, countryBehind, isLanguageLabel, labelsIn } from './nameLabels'
 import { readName } from './readName'
 
 type Copy = Pick<StreamItem, 'name' | 'categoryName'>
@@ -36,7 +36,9 @@ const languagesAmong = (labels: readonly string[]) =>
  * "FR | 4K".
  */
 function languagesOf({ name, categoryName }: Copy): string[] {
-  const ofName = languagesAmong(readName(name).labels)
+  // "The Office (US)" is the American series, in any language.
+  const country = countryBehind(name)
+  const ofName = languagesAmong(readName(name).labels.filter(label => label !== country))
   const ofGroup = languagesAmong(areLabels(categoryName) ? [categoryName] : readName(categoryName).labels)
   const original = [...ofName, ...ofGroup].filter(isOriginal)
   return [original, ofName, ofGroup].find(languages => languages.length) ?? []
