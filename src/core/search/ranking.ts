@@ -1,6 +1,6 @@
 import type { StreamItem } from '../catalog'
 import { plainText } from '../titles/clean'
-import { languageOf } from '../titles/languages'
+import { dominantCountryPrefixes, languageOf, wantedLanguages } from '../titles/languages'
 import { wordsOf } from '../titles/words'
 import type { GroupWords } from './groupsCalled'
 
@@ -15,42 +15,30 @@ export interface Wishes {
   languageCode?: string
 }
 
-/** The most frequent country codes in front of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
-function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
-  const counts = new Map<string, number>()
-  for (const name of groupNames) {
-    const prefix = /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(name.trim().toUpperCase())?.[1]?.toLowerCase()
-    if (prefix) counts.set(prefix, (counts.get(prefix) ?? 0) + 1)
-  }
-  const most = Math.max(...counts.values())
-  return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
-}
-
-/** The country codes in front of the favourite groups or, if they have none, the user's language. */
-function wantedPrefixes({ favoriteGroups = [], languageCode }: Wishes): string[] {
-  const dominant = dominantCountryPrefixes(favoriteGroups)
-  return dominant.size || !languageCode ? [...dominant] : [languageCode.toLowerCase()]
-}
-
-/** Puts favourite groups first, then those in the user's language. Otherwise keeps the order. */
-export function wantedGroupsFirst<Group extends GroupWords>(groups: Group[], wishes: Wishes): Group[] {
+/** Puts favourite groups first, then those in the user's languages. Otherwise keeps the order. */
+export function wantedGroupsFirst<Group extends GroupWords>(
+  groups: Group[],
+  { favoriteGroups = [], languageCode }: Wishes,
+): Group[] {
   const nameOf = (words: readonly string[]) => words.join(' ')
-  const favorites = new Set(wishes.favoriteGroups?.map(name => nameOf(wordsOf(name))))
-  const languages = wantedPrefixes(wishes).map(languageOf)
-  if (!favorites.size && !languages.length) return groups
-  const ranked: [Group[], Group[], Group[]] = [[], [], []]
-  for (const group of groups) {
-    const isInLanguage = languages.includes(languageOf(group.words[0] ?? ''))
-    ranked[favorites.has(nameOf(group.words)) ? 0 : isInLanguage ? 1 : 2].push(group)
-  }
-  return ranked.flat()
+  const favorites = new Set(favoriteGroups.map(name => nameOf(wordsOf(name))))
+  const languages = wantedLanguages(favoriteGroups, languageCode)
+  const isFavorite = ({ words }: Group) => favorites.has(nameOf(words))
+  const languageIn = ({ words }: Group) => languageOf(words[0] ?? '')
+  const others = groups.filter(group => !isFavorite(group))
+  return [
+    ...groups.filter(isFavorite),
+    ...languages.flatMap(language => others.filter(group => languageIn(group) === language)),
+    ...others.filter(group => !languages.includes(languageIn(group))),
+  ]
 }
 
 /** Returns a function that scores an item for the phrase. Its name counts most, then its group. */
-export function itemMatchScore(phrase: string, wishes: Wishes) {
+export function itemMatchScore(phrase: string, { favoriteGroups = [], languageCode }: Wishes) {
   const wanted = plainText(phrase)
-  const favorites = new Set(wishes.favoriteGroups?.map(plainText))
-  const prefixes = wantedPrefixes(wishes)
+  const favorites = new Set(favoriteGroups.map(plainText))
+  const dominant = dominantCountryPrefixes(favoriteGroups)
+  const prefixes = dominant.size || !languageCode ? [...dominant] : [languageCode.toLowerCase()]
   return (item: Pick<StreamItem, 'name' | 'categoryName'>): number => {
     const name = plainText(item.name)
     const group = plainText(item.categoryName)

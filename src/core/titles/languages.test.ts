@@ -1,30 +1,61 @@
 import { expect, test } from 'vitest'
-import { otherLanguagesLast } from './languages'
+import { wantedLanguages, wantedLanguagesFirst } from './languages'
 
-const copy = (name: string, categoryName: string) => ({ name, categoryName })
+const copy = (name: string, categoryName = '') => ({ name, categoryName })
 const french = copy('FR - Avatar (2009) 4K', 'FR | 4K UHD')
-const english = copy('Avatar (2009) 1080p', 'UK | Movies')
+const latin = copy('Avatar (2009) [LAT] 1080p', 'VOD')
+const english = copy('Avatar (2009) 720p', 'UK | Movies')
 const spanish = copy('Avatar CASTELLANO', 'VOD')
-const unknown = copy('Avatar', 'Action')
-const copies = [french, english, spanish, unknown]
+const unknown = copy('Avatar DUAL', 'Action')
+const copies = [french, latin, english, spanish, unknown]
 
 test.each([
-  ['the viewer’s language', 'en-GB', undefined, [english, unknown, french, spanish]],
-  ['labels such as “CASTELLANO”', 'es-ES', undefined, [spanish, unknown, french, english]],
-  ['the viewer’s country', 'it-FR', undefined, [french, unknown, english, spanish]],
-  ['the language of the chosen copy', 'en-GB', french, [french, unknown, english, spanish]],
+  ['of Spain', 'es-ES', [], undefined, [spanish, unknown, latin, french, english]],
+  ['of Latin America', 'es_MX', [], undefined, [latin, unknown, spanish, french, english]],
+  ['of a country', 'it-FR', [], undefined, [french, unknown, latin, english, spanish]],
   [
-    'its language under another label',
-    'fr',
-    copy('ES - Avatar', 'Cine'),
-    [spanish, unknown, french, english],
+    'of most favourite groups',
+    'es-ES',
+    ['LAT | Cine', 'LAT - Terror', 'ES | Cine'],
+    undefined,
+    [latin, unknown, spanish, french, english],
   ],
   [
-    'the viewer’s language, if the chosen copy states none',
+    'of the locale, if favourite groups state only a platform',
     'en',
-    unknown,
-    [english, unknown, french, spanish],
+    ['HBO | Cine'],
+    undefined,
+    [english, unknown, french, latin, spanish],
   ],
-])('copies in other languages come last: %s', (_, locale, like, sorted) => {
-  expect(otherLanguagesLast(copies, locale, like)).toEqual(sorted)
+  ['of the chosen copy', 'es-ES', [], french, [french, unknown, spanish, latin, english]],
+  [
+    'that the viewer speaks, if the chosen copy has two',
+    'es',
+    [],
+    copy('EN/ES - Avatar'),
+    [spanish, unknown, english, latin, french],
+  ],
+  [
+    'of the locale, if the chosen copy states none',
+    'en-GB',
+    [],
+    unknown,
+    [english, unknown, french, latin, spanish],
+  ],
+])('copies come first in the language %s', (_, locale, favoriteGroups, like, sorted) => {
+  expect(wantedLanguagesFirst(copies, wantedLanguages(favoriteGroups, locale), like && [like])).toEqual(
+    sorted,
+  )
+})
+
+test.each([
+  [copy('ES: Avatar'), copy('Avatar (FR)')],
+  [copy('4K-EN/ES - Avatar'), copy('EN - Avatar')],
+  [copy('ES - Avatar'), copy('ES - Avatar VOSE')],
+  [copy('Avatar', 'CASTELLANO'), copy('Avatar', 'LATINO')],
+  [copy('Avatar', 'ES | Cine'), copy('Avatar [LAT]', 'ES | Cine')],
+  [copy('IT (2017)'), copy('IT - It (2017)')],
+  [copy('The Office (US)', 'ES | Series'), copy('The Office (US)', 'FR | Séries')],
+])('somebody in Spain watches %o rather than %o', (wanted, other) => {
+  expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])
 })

@@ -1,5 +1,5 @@
 import type { StreamItem } from '../catalog'
-import { isLanguageLabel, labelsIn } from './nameLabels'
+import { areLabels, countryBehind, isLanguageLabel, labelsIn } from './nameLabels'
 import { readName } from './readName'
 
 type Copy = Pick<StreamItem, 'name' | 'categoryName'>
@@ -19,32 +19,80 @@ const languageByLabel = new Map(sameLanguage.flatMap(labels => labels.map(label 
 export const languageOf = (label: string): string =>
   languageByLabel.get(label.toUpperCase()) ?? label.toUpperCase()
 
-/** The languages that a copy's name or group states: "FR" for "FR - Avatar", and for any film in "FR | 4K". */
-const languagesOf = ({ name, categoryName }: Copy): string[] =>
-  [name, categoryName]
-    .flatMap(text => readName(text).labels.flatMap(labelsIn))
+const isLanguage = (label: string) => label === 'IT' || isLanguageLabel(label)
+
+/** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
+const isOriginal = (language: string) => /^VO(?:S|$)/.test(language)
+
+const languagesAmong = (labels: readonly string[]) =>
+  labels
+    .flatMap(labelsIn)
     .map(label => label.toUpperCase())
-    .filter(label => label === 'IT' || isLanguageLabel(label))
+    .filter(isLanguage)
     .map(languageOf)
 
-/** The languages of a locale and its country. Spanish includes that of Latin America. */
-const languagesIn = (locale: string): string[] =>
-  locale.split(/[-_]/).flatMap(code => (languageOf(code) === 'ES' ? ['ES', 'LAT'] : languageOf(code)))
+/**
+ * The languages that a copy's name states or, if it states none, its group: "FR" for "FR - Avatar", and for "Avatar" in
+ * "FR | 4K".
+ */
+function languagesOf({ name, categoryName }: Copy): string[] {
+  // "The Office (US)" is the American series, in any language.
+  const country = countryBehind(name)
+  const ofName = languagesAmong(readName(name).labels.filter(label => label !== country))
+  const ofGroup = languagesAmong(areLabels(categoryName) ? [categoryName] : readName(categoryName).labels)
+  const original = [...ofName, ...ofGroup].filter(isOriginal)
+  return [original, ofName, ofGroup].find(languages => languages.length) ?? []
+}
+
+/** The languages of a locale and its country, best first. People in Latin America prefer their own Spanish. */
+function languagesIn(locale: string): string[] {
+  const [language = '', country = ''] = locale.toUpperCase().split(/[-_]/)
+  if (language === 'ES') return country && country !== 'ES' ? ['LAT', 'ES'] : ['ES', 'LAT']
+  return [language, country].filter(Boolean).map(languageOf)
+}
+
+/** The most frequent country codes in front of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
+export function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
+  const counts = new Map<string, number>()
+  for (const name of groupNames) {
+    const prefix = /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(name.trim().toUpperCase())?.[1]?.toLowerCase()
+    if (prefix) counts.set(prefix, (counts.get(prefix) ?? 0) + 1)
+  }
+  const most = Math.max(...counts.values())
+  return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
+}
 
 /**
- * Moves copies in other languages to the end. The right language is that of `like`, a copy that the user has chosen, or
- * else that of the locale ("es-AR"). Copies that state no language stay where they are.
+ * The languages that the viewer wants, best first: that of most favourite groups, then those of the locale, which may
+ * be only a language ("es").
  */
-export function otherLanguagesLast<Item extends Copy>(
+export function wantedLanguages(favoriteGroups: readonly string[], locale = ''): string[] {
+  const prefixes = [...dominantCountryPrefixes(favoriteGroups)].map(prefix => prefix.toUpperCase())
+  return [...new Set([...prefixes.filter(isLanguage).map(languageOf), ...languagesIn(locale)])]
+}
+
+/**
+ * Sorts copies by the languages that the viewer wants. Those of the copies that the viewer has chosen before, `like`,
+ * come first: the first copy that states any counts. Copies that state no language count as being in the best one
+ * available.
+ */
+export function wantedLanguagesFirst<Item extends Copy>(
   copies: readonly Item[],
-  locale: string,
-  like?: Copy,
+  wanted: readonly string[],
+  like: readonly Copy[] = [],
 ): readonly Item[] {
-  const chosen = like ? languagesOf(like) : []
-  const right = chosen.length ? chosen : languagesIn(locale)
-  const isOther = (copy: Copy) => {
-    const languages = languagesOf(copy)
-    return languages.length > 0 && !languages.some(language => right.includes(language))
+  const read = copies.map(copy => ({ copy, languages: languagesOf(copy) }))
+  const chosen = like.map(languagesOf).find(languages => languages.length) ?? []
+  const isAvailable = (language: string) => read.some(({ languages }) => languages.includes(language))
+  const order = [...wanted.filter(language => chosen.includes(language)), ...chosen, ...wanted].filter(
+    isAvailable,
+  )
+  const rankOf = (languages: string[]) => {
+    const best = order.findIndex(language => languages.includes(language))
+    return !languages.length ? 0 : best < 0 ? order.length + 1 : best
   }
-  return [...copies.filter(copy => !isOther(copy)), ...copies.filter(isOther)]
+  return read
+    .map(({ copy, languages }) => ({ copy, rank: rankOf(languages) }))
+    .sort((one, other) => one.rank - other.rank)
+    .map(({ copy }) => copy)
 }

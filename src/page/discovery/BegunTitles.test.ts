@@ -79,3 +79,15 @@ test('removes a title immediately, and restores it if its history can’t be del
   await removal
   expect(begun.titles.map(({ key }) => key)).toEqual(['a', 'b'])
 })
+
+test('tells copies of a film apart', async () => {
+  const names = ['ES - Marea (2024)', '4K - Marea (2024)', 'EN - Marea (2024)', 'Marea TV']
+  const { begun } = open(names.map((name, i) => record(`http://tv.example/${i}`, { name })))
+  await begun.load()
+  expect(begun.titles.map(({ record }) => begun.nameOf(record))).toEqual([
+    'Marea ES',
+    'Marea 4K',
+    'Marea EN',
+    'Marea TV',
+  ])
+})

@@ -1,7 +1,8 @@
-import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx'
-import type { StreamItem } from '../../core/catalog'
+import { computed, makeObservable, observable, observableRef, reaction, runInAction } from 'mobx'
+import type { StreamItem, WatchHistory } from '../../core/catalog'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
+import { namesApart } from '../../core/titles/shownTitle'
 import { begunTitles, itemOfRecord, type RecentWatch } from '../../core/watching/recentWatches'
 import { recordResumeSeconds } from '../../core/watching/resume'
 import { itemsWithKeys } from '../data/itemsWithKeys'
@@ -24,7 +25,13 @@ export class BegunTitles {
   constructor(app: AppObjects, home: { isTv: boolean; most: number }) {
     this.#app = app
     this.#home = home
-    makeObservable(this, { titles: observableRef, isLoaded: observable })
+    makeObservable(this, { titles: observableRef, isLoaded: observable, nameOf: computed })
+  }
+
+  /** Names a title. Copies of a film have the same poster, so their names include the quality or language. */
+  get nameOf(): (record: WatchHistory) => string {
+    const records = this.titles.map(({ record }) => record)
+    return namesApart(records, { withVersions: true })
   }
 
   /**

@@ -16,7 +16,7 @@ const other = titleItem('Norte y Sur')
 
 /**
  * Opens a title's page. `lists` maps a name to the copies found for it in the user's lists. The metadata service only
- * answers when the test calls `answer`.
+ * answers when the test calls `answer`. `watched` has the position and length of films, newest first.
  */
 function openTitle(
   opened: Partial<OpenedTitle>,
@@ -25,10 +25,10 @@ function openTitle(
   const clock = new ManualClock()
   const { title = opened.item?.name ?? '' } = opened
   const metadata = observable({ isLoading: true, details: undefined, tmdbId: undefined }, {}, { deep: false })
-  const records = (key: string) => {
-    const [updatedAt = 0, lastPosition = 0, totalDuration = 0] = watched[key] ?? []
-    return watched[key] ? [{ updatedAt, lastPosition, totalDuration, episodeId: '', isFinished: false }] : []
-  }
+  const history = Object.entries(watched).map(([streamId, [lastPosition, totalDuration]]) => ({
+    ...{ streamId, providerId: 1, episodeId: '', isFinished: false },
+    ...{ lastPosition, totalDuration },
+  }))
   let replaceItem = (_today: StreamItem) => {}
   const app = {
     catalog: observable({
@@ -46,9 +46,10 @@ function openTitle(
       },
     }),
     device: {
-      data: { findWatchHistoryForStream: async (key: string) => records(key) as WatchHistory[] },
+      data: { getRecentWatchHistory: async () => history as WatchHistory[] },
       discovery: { fetchWatchProviders: async () => ({ providers: [] }) },
     },
+    locale: {},
   }
   const page = new TvTitle(
     app as unknown as AppObjects,
@@ -123,13 +124,15 @@ test.each([
   expect(title.versions).toEqual(versions)
 })
 
-test('"Continuar" resumes where the last watched version stopped', async () => {
-  const watched = { [own.url]: [10, 300, 600], [uhd.url]: [20, 400, 600] }
-  const { title, answer, settled } = openTitle({ item: own }, { lists: { Norte: [uhd, own] }, watched })
-  await when(() => title.resumeSeconds === 300)
+test.each<[string, Partial<OpenedTitle>]>([
+  ['a film in the user’s list', { item: uhd, isCopyChosen: true }],
+  ['a title on the home', { title: 'Norte' }],
+])('"Continuar" on the page of %s resumes the version that was watched last', async (_, opened) => {
+  const watched = { [own.url]: [300, 600], [uhd.url]: [400, 600] }
+  const { title, answer, settled } = openTitle(opened, { lists: { Norte: [uhd, own] }, watched })
   answer({ title: 'Norte' })
   await settled()
-  await when(() => title.resumeSeconds === 400)
+  expect([title.best, title.resumeSeconds]).toEqual([own, 300])
 })
 
 test('an import that changes the addresses leaves one copy of the opened film, with its resume position', async () => {
@@ -137,7 +140,7 @@ test('an import that changes the addresses leaves one copy of the opened film, w
   const lists = { Norte: [own] }
   const { title, answer, settled, importAgain } = openTitle(
     { item: own },
-    { lists, watched: { [today.url]: [10, 300, 600] } },
+    { lists, watched: { [today.url]: [300, 600] } },
   )
   answer()
   await settled()

@@ -1,11 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
-import {
-  findProviderForItem,
-  type StreamItem,
-  streamItemKey,
-  type TitleKind,
-  type WatchHistory,
-} from '../../../core/catalog'
+import { type StreamItem, streamItemKey, type TitleKind } from '../../../core/catalog'
 import { type Clock, sleep, systemClock } from '../../../core/clock'
 import { titleWithDetails } from '../../../core/discovery/tmdbDetails'
 import { offerKindLabel } from '../../../core/discovery/watchProviders'
@@ -13,10 +7,9 @@ import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import type { KnownTitle } from '../../../core/titles/sameTitle'
 import { shownTitle } from '../../../core/titles/shownTitle'
-import { filmResumeSeconds } from '../../../core/watching/resume'
 import type { AppObjects } from '../../window/AppObjects'
+import { TitleCopies } from '../TitleCopies'
 import type { TitleMetadata } from '../TitleMetadata'
-import { viewersLanguageFirst } from '../viewersLanguageFirst'
 
 /** What is known about the title when the page opens. */
 export interface OpenedTitle {
@@ -38,25 +31,24 @@ const nameWaitMs = 400
 
 /** State of a title's TV page: the user's copies, the resume position, and the services that have the title. */
 export class TvTitle {
-  /** The user's own copies, the best in the viewer's language first. */
-  versions: readonly StreamItem[]
   /** True until a search has found copies, or has ended without any. */
   isSearching = true
   /** Streaming services that have the title, such as "Netflix · Suscripción". */
   offers: readonly string[] = []
   readonly kind: TitleKind
-  private history: readonly WatchHistory[] = []
-  readonly #app: Pick<AppObjects, 'catalog' | 'device'>
+  /** The copy from which the page was opened, unless the search has found it. */
+  private unfound: StreamItem | undefined
+  readonly #app: Pick<AppObjects, 'catalog' | 'device' | 'locale'>
   readonly #opened: OpenedTitle
   /** The copy from which the page was opened, at its current address. */
   #item: StreamItem | undefined
+  readonly #copies: TitleCopies
   readonly #metadata: TitleMetadata
   readonly #clock: Clock
   readonly #searches = new Latest()
-  readonly #readings = new Latest()
 
   constructor(
-    app: Pick<AppObjects, 'catalog' | 'device'>,
+    app: Pick<AppObjects, 'catalog' | 'device' | 'locale'>,
     opened: OpenedTitle,
     metadata: TitleMetadata,
     clock = systemClock,
@@ -67,10 +59,12 @@ export class TvTitle {
     this.#metadata = metadata
     this.#clock = clock
     this.kind = opened.kind
-    this.versions = opened.item ? [opened.item] : []
-    makeAutoObservable<this, 'history'>(
+    const chosen = () => (opened.isCopyChosen ? this.#item : undefined)
+    this.#copies = new TitleCopies(app, chosen)
+    this.unfound = opened.item
+    makeAutoObservable<this, 'unfound'>(
       this,
-      { kind: false, versions: observableRef, offers: observableRef, history: observableRef, follow: false },
+      { kind: false, offers: observableRef, unfound: observableRef, follow: false },
       { autoBind: true },
     )
   }
@@ -80,6 +74,7 @@ export class TvTitle {
     const { catalog } = this.#app
     const now = { fireImmediately: true }
     const stops = [
+      this.#copies.follow(),
       reaction(() => catalog.edition, this.findVersions, now),
       catalog.followItem(
         () => this.#item,
@@ -88,13 +83,11 @@ export class TvTitle {
           void this.findVersions()
         },
       ),
-      reaction(() => [catalog.recents.watchHistoryRevision, this.best], this.readHistory, now),
       reaction(() => this.#metadata.tmdbId, this.loadOffers, now),
     ]
     return () => {
       for (const stop of stops) stop()
       this.#searches.end()
-      this.#readings.end()
     }
   }
 
@@ -103,13 +96,19 @@ export class TvTitle {
     return details?.title || details?.originalTitle || shownTitle({ name: this.#opened.title })
   }
 
+  /** The user's own copies. If the opened one wasn't found by name, the others may belong to another title. */
+  get versions(): readonly StreamItem[] {
+    const { sorted } = this.#copies
+    return this.unfound ? [this.unfound, ...sorted] : sorted
+  }
+
   /** The version that the large buttons play. */
   get best(): StreamItem | undefined {
-    return this.versions[0]
+    return this.unfound ?? this.#copies.best
   }
 
   get resumeSeconds(): number | undefined {
-    return filmResumeSeconds(this.history)
+    return this.kind === 'movie' && this.best ? this.#copies.resumeSecondsOf(this.best) : undefined
   }
 
   private async findVersions() {
@@ -125,8 +124,7 @@ export class TvTitle {
         return []
       })
       if (!isWanted()) return
-      const chosen = this.#opened.isCopyChosen ? this.#item : undefined
-      if (versions.length > 0) this.show(viewersLanguageFirst(this.#app.catalog, this.kind, versions, chosen))
+      if (versions.length > 0) this.show(versions)
       runInAction(() => (this.isSearching = this.#metadata.isLoading && versions.length === 0))
     }
     // The opened item is already shown. Waits briefly for the metadata service's names, so that all other copies appear
@@ -139,35 +137,11 @@ export class TvTitle {
     await find()
   }
 
-  /** Shows the copies found and always the opened item, even if it wasn't found by name. */
   private show(versions: readonly StreamItem[]) {
     const item = this.#item
     const key = item && streamItemKey(item)
-    const isAmongThem = !item || versions.some(version => streamItemKey(version) === key)
-    this.versions = isAmongThem ? versions : [item, ...versions]
-  }
-
-  /**
-   * Reads the history of the opened version and of the best one, which "Continuar" plays, and keeps the more recent.
-   * Only for films whose page was opened with one of the user's copies: other pages have no "Continuar" button.
-   */
-  private async readHistory() {
-    const item = this.#item
-    if (this.kind !== 'movie' || !item) return
-    const { catalog, device } = this.#app
-    const isWanted = this.#readings.begin()
-    const films = new Map([item, ...this.versions.slice(0, 1)].map(film => [streamItemKey(film), film]))
-    const records = [...films].map(([key, film]) => {
-      const providerId = findProviderForItem(catalog.providers, film)?.id
-      return providerId === undefined ? [] : device.data.findWatchHistoryForStream(key, providerId)
-    })
-    try {
-      const [latest = []] = (await Promise.all(records)).sort((a, b) => watchedAt(b) - watchedAt(a))
-      if (isWanted()) runInAction(() => (this.history = latest))
-    } catch (error) {
-      // Keeps the previous history.
-      log.warn('[TvTitle] history:', error)
-    }
+    this.unfound = versions.some(version => streamItemKey(version) === key) ? undefined : item
+    this.#copies.found = versions
   }
 
   private async loadOffers() {
@@ -186,5 +160,3 @@ export class TvTitle {
     }
   }
 }
-
-const watchedAt = ([latest]: readonly WatchHistory[]) => latest?.updatedAt ?? 0

@@ -146,8 +146,7 @@ const Availability = observer(({ title: { info, copies, isLookedUp } }: PartProp
 })
 
 const MainAction = observer(({ title }: PartProps) => {
-  const { copies, isLookedUp, isOpening } = title
-  const [best] = copies
+  const { best, isLookedUp, isOpening } = title
   return (
     <div className={styles.main}>
       {best || !isLookedUp ? (
@@ -183,6 +182,7 @@ const Synopsis = observer(({ title, metadata }: PartProps) => (
               key={streamItemKey(copy)}
               label={copy.name}
               className={styles.copy}
+              data-best={copy === title.best || undefined}
               onSelect={() => void title.watch(copy)}
             >
               <Icon name="playCircle" size={22} />

@@ -12,12 +12,7 @@ import { knownServicesFirst, UnifiedTitle } from './UnifiedTitle'
 vi.mock('../../player/startPlayback', () => ({ startPlayback: vi.fn(async () => {}) }))
 vi.mock('../openTitleDetails', () => ({ openTitleDetails: vi.fn(async () => {}) }))
 
-async function open(
-  owned: string[],
-  kind: TitleKind = 'movie',
-  begun: string[] = [],
-  known: KnownTitle = { names: ['El faro'], year: 2019 },
-) {
+async function open(owned: string[], kind: TitleKind = 'movie') {
   const provider = { ...newProvider({ isM3u: false, name: 'Casa', isActive: true }), id: 7 }
   const asked: string[][] = []
   const fetchWatchProviders = vi.fn(async () => ({ providers: [] }))
@@ -25,6 +20,7 @@ async function open(
     catalog: {
       edition: '1',
       favorites: { groupsOf: () => [] },
+      recents: { watchHistoryRevision: 0 },
       providers: [provider],
       titles: {
         async matchTitle(type: TitleKind, { names }: KnownTitle) {
@@ -37,14 +33,13 @@ async function open(
     },
     device: {
       discovery: { fetchWatchProviders },
-      data: {
-        getRecentWatchHistory: async () =>
-          begun.map(streamId => ({ streamId, providerId: 7, type: kind, lastPosition: 60, episodeId: '' })),
-      },
+      data: { getRecentWatchHistory: async () => [] },
     },
+    locale: {},
   } as unknown as AppObjects
   const details = { title: 'Faro', originalTitle: 'Lighthouse' } as TmdbDetails
   const metadata = { isLoading: false, details } as TitleMetadata
+  const known = { names: ['El faro'], year: 2019 }
   const title = new UnifiedTitle(app, { kind, tmdbId: 5, title: 'El faro', known }, metadata)
   title.follow()
   await new ManualClock().advanceSettled(0)
@@ -70,17 +65,6 @@ test('plays a film or opens the seasons of a series, once however often it is pr
   ])
   expect(vi.mocked(openTitleDetails).mock.calls.map(([item]) => item)).toEqual([series.copies[0]])
   expect(series.isOpening).toBe(false)
-})
-
-test('the copy that the user is watching comes before better ones', async () => {
-  const known = { names: ['El faro 4K', 'El faro', 'El faro VOSE'] }
-  const begun = ['Marea', 'El faro VOSE', 'El faro']
-  const { title } = await open(known.names, 'movie', begun, known)
-  const names = () => title.copies.map(({ name }) => name)
-  expect(names()).toEqual(['El faro VOSE', 'El faro 4K', 'El faro'])
-  begun.unshift('El faro')
-  await title.watch(title.copies[2]!)
-  await vi.waitFor(() => expect(names()).toEqual(['El faro', 'El faro 4K', 'El faro VOSE']))
 })
 
 test('requests the services again while there are none', async () => {

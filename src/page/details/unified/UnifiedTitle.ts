@@ -1,24 +1,21 @@
 import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
-import { findProviderForItem, type StreamItem, streamItemKey } from '../../../core/catalog'
+import { findProviderForItem, type StreamItem } from '../../../core/catalog'
 import { titleWithDetails } from '../../../core/discovery/tmdbDetails'
 import type { WatchProviderOffer, WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import type { KnownTitle } from '../../../core/titles/sameTitle'
-import { begunTitles } from '../../../core/watching/recentWatches'
 import { startPlayback } from '../../player/startPlayback'
 import { replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 import { openTitleDetails } from '../openTitleDetails'
+import { TitleCopies } from '../TitleCopies'
 import type { TitleMetadata } from '../TitleMetadata'
 import type { TmdbTitleInfo } from '../titlePages'
-import { viewersLanguageFirst } from '../viewersLanguageFirst'
 
 /** A title found outside the user's lists: the user's own copies, if any, and the services that have it. */
 export class UnifiedTitle {
   readonly info: TmdbTitleInfo
-  /** The user's own copies: the one being watched, then the best in the viewer's language. */
-  copies: readonly StreamItem[]
   /**
    * True once the active list has been searched for the name that the page was opened with, or immediately if the
    * opener passed a copy. Copies may still be found under the metadata service's names.
@@ -31,27 +28,38 @@ export class UnifiedTitle {
   isOpening = false
   readonly #app: AppObjects
   readonly #metadata: TitleMetadata
+  readonly #copies: TitleCopies
   readonly #lookups = new Latest()
 
   constructor(app: AppObjects, info: TmdbTitleInfo, metadata: TitleMetadata) {
     this.#app = app
     this.info = info
     this.#metadata = metadata
-    this.copies = info.item ? [info.item] : []
+    this.#copies = new TitleCopies(app)
+    this.#copies.found = info.item ? [info.item] : []
     this.isLookedUp = info.item !== undefined
-    makeAutoObservable(
-      this,
-      { info: false, copies: observableRef, offers: observableRef, follow: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { info: false, offers: observableRef, follow: false }, { autoBind: true })
   }
 
-  /** Loads everything, and stays up to date with the lists until the returned function is called. */
+  /** The user's own copies. */
+  get copies(): readonly StreamItem[] {
+    return this.#copies.sorted
+  }
+
+  /** The copy that the large button plays. */
+  get best(): StreamItem | undefined {
+    return this.#copies.best
+  }
+
+  /** Loads everything, and stays up to date with the lists and the history until the returned function is called. */
   follow(): () => void {
-    const stop = reaction(() => this.#app.catalog.edition, this.findCopies, { fireImmediately: true })
+    const stops = [
+      this.#copies.follow(),
+      reaction(() => this.#app.catalog.edition, this.findCopies, { fireImmediately: true }),
+    ]
     void this.loadOffers()
     return () => {
-      stop()
+      for (const stop of stops) stop()
       this.#lookups.end()
     }
   }
@@ -78,8 +86,6 @@ export class UnifiedTitle {
     try {
       if (this.info.kind === 'series') await openTitleDetails(copy)
       else await this.play(copy)
-      // The large button now resumes this copy.
-      void this.findCopies()
     } finally {
       runInAction(() => (this.isOpening = false))
     }
@@ -96,34 +102,22 @@ export class UnifiedTitle {
     const isWanted = this.#lookups.begin()
     const { kind, known, item } = this.info
     const find = async (title: KnownTitle) => {
-      const found = await this.#app.catalog.titles.matchTitle(kind, title).catch(error => {
+      const copies = await this.#app.catalog.titles.matchTitle(kind, title).catch(error => {
         log.warn('[UnifiedTitle] catalog lookup:', error)
         return []
       })
-      const copies = await this.begunFirst(viewersLanguageFirst(this.#app.catalog, kind, found))
-      if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))
+      if (isWanted() && copies.length > 0) runInAction(() => (this.#copies.found = copies))
       return copies.length > 0
     }
     const isFound = await find(known)
     if (!isWanted()) return
     runInAction(() => {
       this.isLookedUp = true
-      if (!isFound) this.copies = item ? [item] : []
+      if (!isFound) this.#copies.found = item ? [item] : []
     })
     if (isFound) return
     await when(() => !this.#metadata.isLoading)
     if (isWanted()) await find(titleWithDetails(known, this.#metadata.details))
-  }
-
-  /** The large button plays the first copy. If the user is halfway through another one, that one should resume. */
-  private async begunFirst(copies: readonly StreamItem[]): Promise<readonly StreamItem[]> {
-    if (copies.length < 2) return copies
-    const history = await this.#app.device.data.getRecentWatchHistory().catch(() => [])
-    for (const { key, record } of begunTitles(history, history.length)) {
-      const begun = copies.find(copy => copy.providerId === record.providerId && streamItemKey(copy) === key)
-      if (begun) return [begun, ...copies.filter(copy => copy !== begun)]
-    }
-    return copies
   }
 }
 

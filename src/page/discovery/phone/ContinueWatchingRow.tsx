@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { namesApart, shownName, shownTitle } from '../../../core/titles/shownTitle'
+import { shownTitle } from '../../../core/titles/shownTitle'
 import type { RecentWatch } from '../../../core/watching/recentWatches'
 import { isWatchFinished, watchedPart } from '../../../core/watching/resume'
 import { Artwork } from '../../ui/artwork/Artwork'
@@ -14,11 +14,6 @@ import styles from './ContinueWatchingRow.module.css'
 /** Titles to resume, on tablets in landscape. Renders nothing if there are none. */
 export const ContinueWatchingRow = observer(({ begun }: { begun: BegunTitles }) => {
   if (begun.titles.length === 0) return null
-  // Copies of a film have the same poster, so their names include the quality or language.
-  const nameOf = namesApart(
-    begun.titles.map(({ record }) => record),
-    { withVersions: true },
-  )
   return (
     <section className={styles.section}>
       <h2 className={styles.heading}>
@@ -30,7 +25,7 @@ export const ContinueWatchingRow = observer(({ begun }: { begun: BegunTitles }) 
           <ContinueWatchingCard
             key={watch.key}
             watch={watch}
-            title={nameOf(watch.record)}
+            title={begun.nameOf(watch.record)}
             onSelect={() => void openContinueWatchingEntry(begun, watch)}
             onHold={() => void confirmRemoveHomeEntry(begun, watch)}
           />
@@ -49,7 +44,7 @@ async function openContinueWatchingEntry(begun: BegunTitles, watch: RecentWatch)
 async function confirmRemoveHomeEntry(begun: BegunTitles, watch: RecentWatch) {
   const removes = await showConfirmDialog({
     title: 'Quitar de continuar viendo',
-    message: shownName(watch.record),
+    message: begun.nameOf(watch.record),
     cancel: 'Cancelar',
     confirm: 'Quitar',
   })

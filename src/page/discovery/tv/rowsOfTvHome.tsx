@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
+import type { WatchHistory } from '../../../core/catalog'
 import { kindOfTmdbItem } from '../../../core/discovery/tmdbItem'
-import { nameOfRecord, type RecentWatch } from '../../../core/watching/recentWatches'
+import { nameOfRecord } from '../../../core/watching/recentWatches'
 import { watchedPart } from '../../../core/watching/resume'
 import type { DataApi, TmdbListName } from '../../../device/api'
 import { confirmRemoveFromContinueWatching } from '../../ui/dialogs/confirmRemoveFromContinueWatching'
@@ -43,15 +44,19 @@ export function rowsOfTvHome(
     ),
     keepsPlace: true,
     get cards(): readonly TvHomeCard[] {
-      return begun.titles.map(watch => ({
-        key: watch.key,
-        draw: look => <BegunCard watch={watch} {...look} />,
-        open: () => begun.goOn(watch),
-        async hold() {
-          const name = nameOfRecord(watch.record)
-          if (await confirmRemoveFromContinueWatching({ name })) await begun.remove(watch)
-        },
-      }))
+      return begun.titles.map(watch => {
+        const { key, record } = watch
+        // A series is shown with its episode.
+        const name = record.type === 'series' ? nameOfRecord(record) : begun.nameOf(record)
+        return {
+          key,
+          draw: look => <BegunCard name={name} record={record} {...look} />,
+          open: () => begun.goOn(watch),
+          async hold() {
+            if (await confirmRemoveFromContinueWatching({ name })) await begun.remove(watch)
+          },
+        }
+      })
     },
     get posters() {
       return { height: 1.5 * tvHomeSizes(windowLayout).begun + 16, gap: 6 }
@@ -169,12 +174,11 @@ const TitleCard = observer(({ title, focused, onSelect }: CardLook & { title: Ho
   />
 ))
 
-const BegunCard = observer(({ watch, ...look }: CardLook & { watch: RecentWatch }) => {
-  const { record } = watch
+const BegunCard = observer(({ name, record, ...look }: CardLook & { name: string; record: WatchHistory }) => {
   const { type, logo } = record
   return (
     <TvHomeContinueCard
-      title={nameOfRecord(record)}
+      title={name}
       picture={logo}
       icon={type === 'series' || type === 'live' ? type : 'movie'}
       width={tvHomeSizes(windowLayout).begun}
