@@ -124,6 +124,7 @@ test('asks for a key, offers a copied one once, then uses it for at most three s
     await expect.poll(() => field.isEnabled()).toBe(true)
   }
   await text(/Gemini descansa/).waitFor()
+  await text('IA EN PAUSA').waitFor()
   expect(askedModel()).toBe(before + 3)
   expect(await text('Vincular').count()).toBe(0)
   await field.fill('algo de miedo')

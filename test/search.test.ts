@@ -110,3 +110,26 @@ test('typing where there is no text field starts a search', async () => {
   await page.keyboard.type('luz')
   await isLookedFor('luz')
 })
+
+test('the posters of a large group keep apart, and the remote leads down to the last row', async () => {
+  const { press, go, focusComesTo } = remoteOf(page)
+  await page.reload()
+  await focusComesTo('tv_tab_0')
+  await page.keyboard.type('acción')
+  await focusComesTo('tv_search_query')
+  await press('Enter')
+  await page.getByText(`17 más en ${favoriteGroup}`).waitFor()
+  await press(...Array(5).fill('ArrowDown'))
+  await page.locator('[data-selected]', { hasText: '17 más' }).waitFor()
+  await go('Enter', 'tv_all_results_screen')
+  await press('ArrowDown', 'ArrowDown', 'ArrowDown')
+  const tiles = page.locator('[data-focus=tv_all_results_screen] [role=button]:has(img)')
+  const isInSight = () =>
+    tiles.nth(18).evaluate(tile => {
+      const { top, bottom } = tile.getBoundingClientRect()
+      return 'focused' in tile.dataset && top > 0 && bottom <= innerHeight
+    })
+  await expect.poll(isInSight).toBe(true)
+  const [above, last] = [await tiles.nth(12).boundingBox(), await tiles.nth(18).boundingBox()]
+  expect(above!.y + above!.height).toBeLessThan(last!.y)
+})

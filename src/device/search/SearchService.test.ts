@@ -224,10 +224,8 @@ test('assigns moods to two hundred films, favourites and the newest first, twent
 })
 
 test('keeps moods after an import and a restart, and asks about no adult films', async () => {
-  const list = () => [
-    item('movie', 'ES HD - Umbral 4K (2021)'),
-    item('movie', 'Velada', { categoryName: 'XXX | Adultos' }),
-  ]
+  const adult = () => item('movie', 'Velada', { categoryName: 'XXX | Adultos' })
+  const list = () => [item('movie', 'ES HD - Umbral 4K (2021)'), adult()]
   const { service, openService, aiKeys, replace, moods } = await openSearch(list())
   await aiKeys.saveUserGeminiKey(world.model.key)
   await service.classifyCatalogMoods(() => {})
@@ -237,8 +235,12 @@ test('keeps moods after an import and a restart, and asks about no adult films',
   await service.stop()
   await replace(list())
   await aiKeys.removeUserGeminiKey()
-  expect(await openService().classifyCatalogMoods(() => {})).toMatchObject({ upToDate: true })
+  const reopened = openService()
+  expect(await reopened.classifyCatalogMoods(() => {})).toMatchObject({ upToDate: true, totalCount: 1 })
   expect(await moods()).toEqual(known)
+  // Needs no key if there are only adult films.
+  await replace([adult()])
+  expect(await reopened.classifyCatalogMoods(() => {})).toMatchObject({ upToDate: true, totalCount: 0 })
 })
 
 test('sends no titles without a key, with a paused one or without its window', async () => {

@@ -2,6 +2,12 @@ import { makeAutoObservable } from 'mobx'
 import { log } from '../../core/log'
 import type { AiKeys, AiState } from '../../device/api'
 
+/** How searches use the user's Gemini key: `resting` after a failure or too many requests, `paused` by the user. */
+export type GeminiUse = 'active' | 'resting' | 'paused' | 'none'
+
+/** What every screen with a search shows while Gemini is resting. */
+export const restingTexts = { label: 'IA EN PAUSA', reason: 'Gemini descansa · se busca por nombre' }
+
 /**
  * State of the user's Gemini key: whether there is one, and whether searches use it. The device reports every change to
  * all windows.
@@ -10,8 +16,7 @@ export class AiStatus {
   hasValidKey = false
   /** Whether searches may use the key. Can be true without a key. */
   isExpansionEnabled = true
-  /** True while requests to the model are suspended. */
-  isResting = false
+  private isResting = false
   readonly #keys: AiKeys
 
   constructor(keys: AiKeys) {
@@ -26,6 +31,11 @@ export class AiStatus {
     return this.hasValidKey && this.isExpansionEnabled
   }
 
+  get use(): GeminiUse {
+    if (!this.isActive) return this.hasValidKey ? 'paused' : 'none'
+    return this.isResting ? 'resting' : 'active'
+  }
+
   async setExpansionEnabled(isEnabled: boolean) {
     this.isExpansionEnabled = isEnabled
     await this.#keys.setGeminiExpansionEnabled(isEnabled)
@@ -34,6 +44,6 @@ export class AiStatus {
   private follow({ hasValidKey, isExpansionEnabled, isResting }: AiState) {
     this.hasValidKey = hasValidKey
     this.isExpansionEnabled = isExpansionEnabled
-    this.isResting = isResting && isExpansionEnabled
+    this.isResting = isResting
   }
 }

@@ -12,6 +12,7 @@ import { bilingual, deviceLocale } from '../../window/language'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { useAppResumed } from '../../window/platform/appLifecycle'
 import { useSection, useSectionVisits } from '../../window/SectionScope'
+import { type GeminiUse, restingTexts } from '../AiStatus'
 import { ClipboardKeyOffer } from '../ClipboardKeyOffer'
 import { showAiKeySetupSheet } from '../showAiKeySetupSheet'
 import styles from './AiExploreScreen.module.css'
@@ -81,22 +82,23 @@ const CatalogOptimizingProgress = observer(({ explore: { moods } }: { explore: E
   ) : null,
 )
 
+const chipTexts: Record<GeminiUse, [label: string, tooltip: string]> = {
+  active: ['IA ACTIVA', 'Gemini activo con tu clave'],
+  resting: [restingTexts.label, restingTexts.reason],
+  paused: ['IA PAUSADA', 'Gemini pausado; clave guardada en el dispositivo'],
+  none: ['ACTIVA IA', 'Configurar clave API y modo Gemini'],
+}
+
 /** Shows whether searches use the user's key, and opens the settings for the key. */
 const AiStateChip = observer(() => {
   const app = useAppObjects()
-  const { hasValidKey, isActive, isResting } = app.aiStatus
-  const [state, label, tooltip] = isActive
-    ? isResting
-      ? ['paused', 'IA EN PAUSA', 'Gemini descansa · se busca por nombre']
-      : ['active', 'IA ACTIVA', 'Gemini activo con tu clave']
-    : hasValidKey
-      ? ['paused', 'IA PAUSADA', 'Gemini pausado; clave guardada en el dispositivo']
-      : ['none', 'ACTIVA IA', 'Configurar clave API y modo Gemini']
+  const { use } = app.aiStatus
+  const [label, tooltip] = chipTexts[use]
   return (
     <FocusTarget
       label="ai_state"
       className={styles.aiState}
-      data-state={state}
+      data-state={use}
       title={tooltip}
       onSelect={() => void showAiKeySetupSheet(app)}
     >

@@ -2,11 +2,17 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { FocusTarget, type KeyPress } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
-import type { AiStatus } from '../AiStatus'
+import { type AiStatus, type GeminiUse, restingTexts } from '../AiStatus'
 import styles from './TvSearchHeader.module.css'
 import type { TvSearchHeaderItem, TvSearchState } from './TvSearchState'
 
 const isOk = ({ key }: KeyPress) => key === 'ok'
+
+const switchLabels: Record<Exclude<GeminiUse, 'none'>, string> = {
+  active: 'IA ON',
+  resting: restingTexts.label,
+  paused: 'IA OFF',
+}
 
 /** Microphone, query, input modes, and the switch for using the user's Gemini key. */
 export const TvSearchHeader = observer(
@@ -41,10 +47,10 @@ export const TvSearchHeader = observer(
             Teclado
           </Control>
         </div>
-        {aiStatus.hasValidKey && (
+        {aiStatus.use !== 'none' && (
           <Control search={search} item="aiToggle" className={styles.ai} chosen={aiStatus.isExpansionEnabled}>
             <Icon name="assistant" size={14} />
-            {aiStatus.isResting ? 'IA EN PAUSA' : aiStatus.isExpansionEnabled ? 'IA ON' : 'IA OFF'}
+            {switchLabels[aiStatus.use]}
           </Control>
         )}
       </div>

@@ -5,6 +5,7 @@ import { ManualClock } from '../../../core/clock'
 import type { AiSearchResult, FavoriteGroupRequest } from '../../../device/api'
 import type { KeyPress, RemoteKey } from '../../ui/focus'
 import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
+import { appLanguage } from '../../window/language'
 import { windowLayout } from '../../window/layout'
 import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
 import { TvSearchState } from './TvSearchState'
@@ -160,7 +161,7 @@ test('shows results by group, best title first, and the remote moves through the
     }),
   )
   expect(search).toHaveBeenCalledWith(
-    expect.objectContaining({ query: 'L', favoriteGroups: ['Cine', 'Drama'] }),
+    expect.objectContaining({ query: 'L', favoriteGroups: ['Cine', 'Drama'], languageCode: appLanguage() }),
   )
   expect(place()).toBe('result 0 0')
   press('right')
