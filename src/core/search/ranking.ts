@@ -23,6 +23,7 @@ export function wantedGroupsFirst<Group extends GroupWords>(
   const nameOf = (words: readonly string[]) => words.join(' ')
   const favorites = new Set(favoriteGroups.map(name => nameOf(wordsOf(name))))
   const languages = wantedLanguages(favoriteGroups, languageCode)
+  if (!favorites.size && !languages.length) return groups
   const isFavorite = ({ words }: Group) => favorites.has(nameOf(words))
   const languageIn = ({ words }: Group) => languageOf(words[0] ?? '')
   const others = groups.filter(group => !isFavorite(group))
