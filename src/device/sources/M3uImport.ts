@@ -9,7 +9,7 @@ import type { PlaylistImport } from './api'
 import { ImportRun } from './ImportRun'
 import { ListAccounts } from './ListAccounts'
 import { PlaylistParser } from './PlaylistParser'
-import { reportSometimes } from './progress'
+import { fractionArrived, reportSometimes } from './progress'
 import { webPageError } from './webPageError'
 import type { ImportTools } from './XtreamImport'
 
@@ -75,7 +75,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
       signal: this.#run.signal,
       chunkTimeoutMs: 120_000,
       maxBytes: largestBytes,
-      onProgress: (received, total) => total && progress(Math.min(received / total, 1)),
+      onProgress: (received, total) => progress(fractionArrived(received, total)),
     })
     refuseUnlessPlaylist(response, url)
     const accounts = new ListAccounts(providerId, url, account)
