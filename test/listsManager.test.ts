@@ -150,6 +150,24 @@ test('the sheet switches lists once it has closed, and only leads to the manager
   await pill.waitFor()
 })
 
+test('keys and taps choose between M3U and Xtream, and a tap leaves the form in place', async () => {
+  const { window, press, go } = await open('Manager&lists=0', 'tablet')
+  const xtream = window.getByRole('radio', { name: 'Xtream' })
+  const place = await xtream.boundingBox()
+  await xtream.tap()
+  await window.getByLabel('Usuario').waitFor()
+  // The form would take 220 ms to scroll.
+  await window.waitForTimeout(300)
+  expect(await xtream.boundingBox()).toEqual(place)
+
+  await go('ArrowLeft', 'source_m3u')
+  await press('Space')
+  await window.getByLabel('URL de la lista M3U').waitFor()
+  await go('ArrowRight', 'source_xtream')
+  await press('Enter')
+  await window.getByLabel('Usuario').waitFor()
+})
+
 test('without a list, the sheet leads to adding the first one', async () => {
   const { window, sees } = await open('WaysToLists&lists=0', 'phone')
   const pill = window.locator('[data-focus=active_list]')

@@ -83,6 +83,14 @@ test.each<[string, string, string[], string[], string]>([
     ['C/Norte c', 'D/Norte d'],
     'D/Norte d',
   ],
+  ['was sorted among the channels', 'TV/Norte a', [], ['Cine/Norte b', 'TV/La 1 c'], 'Cine/Norte b'],
+  [
+    'is missing, unlike the film of that name',
+    'TV/Norte a',
+    ['TV/Norte a', 'Cine/Norte b'],
+    ['Cine/Norte c'],
+    '/Norte a',
+  ],
   ['shares its name with a film', 'TV/Norte a', [], ['Cine/Norte b', 'TV/Norte c'], 'TV/Norte c'],
   [
     'loses its number to the film of that name',

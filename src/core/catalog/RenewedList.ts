@@ -66,7 +66,19 @@ export class RenewedList<Item extends ListedItem> {
     const namesakes = this.#now.called(remembered)
     if (there && namesakes.includes(there)) return there
     if (there && this.#isRenamed(remembered, there, namesakes.length > 0)) return there
-    return namesakes.length > 1 ? this.#closest(remembered, namesakes) : namesakes[0]
+    if (namesakes.length > 1) return this.#closest(remembered, namesakes)
+    return namesakes[0] ?? this.#resorted(remembered)
+  }
+
+  /**
+   * Finds an item that was in the old list and now has another type, as when a film used to be among the channels. Its
+   * name must be unique.
+   */
+  #resorted(remembered: RememberedItem): Item | undefined {
+    const [item, ...others] = this.#now.called({ name: remembered.name })
+    if (!item || others.length) return undefined
+    const { before } = this.#lists
+    return before.called(remembered).length && !before.called(item).length ? item : undefined
   }
 
   /** Whether `there`, the item now at the remembered address, is the same item with another name or type. */

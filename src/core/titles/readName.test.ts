@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type NameReading, readName } from './readName'
+import { isEpisodeName, type NameReading, readName } from './readName'
 import { possibleTitles, titleKeys } from './sameTitle'
 
 const read = (name: string) => {
@@ -106,7 +106,12 @@ test.each([
   ['Juego de Tronos (2011) ~ T8 Latino', reading('Juego de Tronos', 2011, 8)],
   ['The.Office.S02E10.2005.720p.HDTV', reading('The Office', undefined, 2, 10)],
   ['The Office (US) (2005) [N] (Serie) 2ª Temporada', reading('The Office', 2005, 2)],
-])('season and episode in "%s"', (name, expected) => expect(read(name)).toEqual(expected))
+  ['Dark_T1_Cap_5', reading('Dark', undefined, 1, 5)],
+  ['Dark [E05] HD', reading('Dark', undefined, undefined, 5)],
+])('season and episode in "%s"', (name, expected) => {
+  expect(read(name)).toEqual(expected)
+  expect(isEpisodeName(name)).toBe('episode' in expected)
+})
 
 test('a bare year at the end may belong to the title', () => {
   const withYear = (name: string) => readName(name).titleWithYear

@@ -44,6 +44,13 @@ export function readName(name: string): NameReading {
 const numberMarks =
   /[ST]\d|\dX\d|\d[PI]\b|MICRO|\d[ªº]|TEMP|SEASON|SAISON|BLU|RIP|WEB|HDTV|REMUX|HEVC|[XH][. ]?26/i
 
+/** A quick check that rules out most names without an episode number. */
+const mayHaveEpisode = /[ST]\d+[\W_]*[EC]|\dX\d|TEMP|SEASON|SAISON|EP?\d/i
+
+/** Whether a name has an episode number. Much quicker than `readName` for names that have none. */
+export const isEpisodeName = (name: string): boolean =>
+  mayHaveEpisode.test(name) && readName(name).episode !== undefined
+
 const fileEnding = /\.(?:mkv|mp4|avi|ts|m3u8|mpe?g|m4v|mov|wmv|flv|webm)$/i
 /** Dots to replace with spaces. Those in "S.W.A.T." stay. */
 const dotsForBlanks = /(?<!(?:^|[^\p{L}\p{N}])\p{L})\.(?=.)|\.(?=\p{L}{2}|\d)/gu

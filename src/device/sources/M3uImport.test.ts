@@ -74,16 +74,17 @@ test.each([
 test.each([
   ['http', 'blocked', createServer()],
   ['https', 'noList', createTlsServer({ key: testKey, cert: testCertificate })],
-])('a web page in place of a list, over %s', async (protocol, code, server) => {
+])('a web page in place of a list or login, over %s', async (protocol, code, server) => {
   vi.stubEnv('NODE_TLS_REJECT_UNAUTHORIZED', '0')
   onTestFinished(() => void vi.unstubAllEnvs())
   server.on('request', (_request, response) => response.end('<!DOCTYPE html>')).listen(0, '127.0.0.1')
   await new Promise(resolve => server.once('listening', resolve))
   onTestFinished(() => void server.close())
-  const { sources, addPlaylist } = openImports()
-  const list = await addPlaylist(
-    `${protocol}://127.0.0.1:${(server.address() as AddressInfo).port}/lista.m3u`,
-  )
-  using playlist = (await sources.openPlaylist(list.id))!
+  const { sources, addPlaylist, addAccount } = openImports()
+  const origin = `${protocol}://127.0.0.1:${(server.address() as AddressInfo).port}`
+  using playlist = (await sources.openPlaylist((await addPlaylist(`${origin}/lista.m3u`)).id))!
   await expect(playlist.download(() => {})).rejects.toMatchObject({ code })
+  const { id } = await addAccount({ server: origin, user: 'eva', password: 'faro' })
+  using account = (await sources.openAccount(id))!
+  await expect(account.authenticate()).rejects.toMatchObject({ code })
 })

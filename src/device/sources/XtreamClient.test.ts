@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { type Fault, startWorld } from '../../../test/world'
 import { takeAccountsFrom } from '../platform/accounts'
 import { importErrorFrom } from './importErrorFrom'
@@ -85,6 +85,20 @@ test('an account with unusual characters reaches the server intact, without addi
   const query = new URL(request!.address, world.origin).searchParams
   expect([query.get('username'), query.get('password')]).toEqual(['eva+1@tv', 'a&b #/'])
   expect(request!.headers.map(([name]) => name.toLowerCase()).sort()).toEqual(['connection', 'host'])
+})
+
+test('waits two minutes for a list, but not for a login', async () => {
+  const { world, client } = await connect()
+  world.spoil('player_api.php', { delayMs: 120_000 })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const login = client.authenticate().catch(importErrorFrom)
+  const list = client.openList('movie').then(response => response.json())
+  while (world.requests.length < 2) await new Promise(setImmediate)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await login).toMatchObject({ code: 'timeout' })
+  await vi.advanceTimersByTimeAsync(130_000)
+  expect(await list).toHaveLength(27)
 })
 
 test('a category list that can’t be loaded is empty, and a broken category doesn’t affect the others', async () => {

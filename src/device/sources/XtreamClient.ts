@@ -6,6 +6,7 @@ import { type AccountTrouble, ImportError } from '../../core/sources/importProbl
 import { type HttpRequest, type HttpResponse, http } from '../platform/http'
 import { textOfAnswer } from '../platform/textOfBytes'
 import { JsonObjectScanner } from './JsonObjectScanner'
+import { webPageError } from './webPageError'
 
 const listActions = { live: 'get_live_streams', movie: 'get_vod_streams', series: 'get_series' } as const
 const categoryActions = {
@@ -95,13 +96,11 @@ export class XtreamClient {
     const text = await textOfAnswer(response)
     const host = new URL(this.#playerApi).host
     logImport(`auth HTTP ${status} host=${host} body=${withoutAccount(text.slice(0, 200))}`)
-    const blocked = text.trimStart().startsWith('<')
-      ? new ImportError('blocked', 'The response is a web page')
-      : undefined
+    const webPage = text.trimStart().startsWith('<') ? webPageError(this.#playerApi) : undefined
     if (status === 401 || status === 403)
-      throw new ImportError('wrongAccount', `HTTP ${status}`, { cause: blocked })
+      throw new ImportError('wrongAccount', `HTTP ${status}`, { cause: webPage })
     if (status !== 200) throw new ImportError('loginRefused', `HTTP ${status}`, { status })
-    if (blocked) throw blocked
+    if (webPage) throw webPage
     const answer = parsedJson(text)
     if (!isJsonObject(answer)) throw new ImportError('oddAnswer')
     const info = isJsonObject(answer.user_info) ? answer.user_info : answer

@@ -7,7 +7,7 @@ import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
 import type { AccountImport, ImportProgressEvent, LibraryOptions } from './api'
 import { ImportRun } from './ImportRun'
 import { itemBatches } from './itemBatches'
-import { report, reportSometimes } from './progress'
+import { fractionArrived, report, reportSometimes } from './progress'
 import { TvStreamingImport } from './TvStreamingImport'
 import { groupNamesOf, type XtreamCategories, XtreamClient } from './XtreamClient'
 import { xtreamItemReader } from './xtreamItems'
@@ -70,14 +70,17 @@ export class XtreamImport extends RpcTarget implements AccountImport {
     })
   }
 
-  download(kind: ImportedKind, onBytes?: (received: number) => void) {
+  download(kind: ImportedKind, onProgress?: (fraction: number) => void) {
+    const progress = reportSometimes(onProgress)
     return this.#run.step(async () => {
       await this.#forget(kind)
       const items = this.#writer.replaceKind(this.#source.providerId, kind)
       const groups = new Set(groupNamesOf(this.#categories[kind]))
       this.#arrived.set(kind, { items, groups })
       try {
-        const list = await this.#client.openList(kind, { onProgress: reportSometimes(onBytes) })
+        const list = await this.#client.openList(kind, {
+          onProgress: (received, total) => progress(fractionArrived(received, total)),
+        })
         for await (const batch of itemBatches(list, this.#itemReader(kind), batchSize)) {
           await items.put(batch)
           for (const { categoryName } of batch) groups.add(categoryName.trim())

@@ -50,7 +50,7 @@ export interface AccountImport extends Disposable {
    * Downloads the list of one kind and writes it alongside the stored items, which stay visible until `store`. Returns
    * its number of items.
    */
-  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number>
+  download(kind: ImportedKind, onProgress?: (fraction: number) => void): Promise<number>
   /**
    * Replaces the kind's old items and groups with the downloaded ones. If nothing was downloaded, the old ones stay.
    */

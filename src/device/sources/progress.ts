@@ -1,3 +1,13 @@
+/** After this many bytes of a list of unknown size, the progress is at one half. */
+const usualBytes = 10_000_000
+
+/**
+ * How much of a list has arrived, from 0 to 1. Few servers state its size; without one, the progress slows down and
+ * never reaches 1.
+ */
+export const fractionArrived = (received: number, total?: number): number =>
+  total ? Math.min(received / total, 1) : received / (received + usualBytes)
+
 /** Reports progress to the page; does nothing if its window has gone. */
 export function report<Values extends unknown[]>(listener?: (...values: Values) => unknown) {
   return (...values: Values) => {

@@ -32,9 +32,6 @@ const movies: KindSteps = {
   storing: ['Procesando películas…', 0.83],
 }
 
-/** After this many bytes of a list, half of its part of the progress bar is filled. */
-const usualBytes = 10_000_000
-
 /** Imports an account on phones and tablets: kind by kind, each stored before the next is downloaded. */
 export async function importXtreamProvider(steps: ImportSteps, provider: IptvProvider) {
   const { catalog, sources } = steps
@@ -83,11 +80,10 @@ async function importKind(steps: ImportSteps, account: AccountImport, kind: Kind
   steps.update({ [kind.bar]: 0.5 })
   const [, begin] = kind.downloading
   const [, end] = kind.storing
-  const count = await account.download(kind.kind, received =>
+  const count = await account.download(kind.kind, fraction =>
     steps.updateThrottled({
-      [kind.bar]: 0.5 + (0.4 * received) / (received + 1),
-      // The size of the list is unknown, so the bar slows down and never quite reaches the next step.
-      progress: begin + ((end - begin) * received) / (received + usualBytes),
+      [kind.bar]: 0.5 + 0.4 * fraction,
+      progress: begin + (end - begin) * fraction,
     }),
   )
   steps.update({ [kind.bar]: 1 })

@@ -1,8 +1,9 @@
 import type { FocusEvent } from 'react'
 import { showConfirmDialog } from '../../ui/dialogs'
 import { focusAfterFrame } from '../../ui/focus'
-import { isPointerDown } from '../../ui/focus/dispatch'
-import { curves, scrollIntoPlace } from '../../ui/motion'
+import { isPointerDown, scrollsToFocus } from '../../ui/focus/dispatch'
+import { isTextField } from '../../ui/focus/keys'
+import { curves, keepVisible, scrollIntoPlace } from '../../ui/motion'
 import { replaceSnackBar } from '../../ui/routes'
 import { windowLayout } from '../../window/layout'
 import { confirmNotice } from './legalNotice'
@@ -46,9 +47,16 @@ export function managerScreen({ places, entries }: ManagerNodes, close: () => vo
   }
 }
 
-/** Scrolls the focused field to the upper part of the screen, clear of an on-screen keyboard. */
+/**
+ * Scrolls the focused field to the upper part of the screen, clear of an on-screen keyboard. After a tap on anything
+ * else, the form stays where it is, unless the new focus is out of sight.
+ */
 export function keepFieldInSight({ target }: FocusEvent) {
   if (isPointerDown()) return
+  const motion = { ms: 220, curve: curves.easeOutCubic }
+  const needsRoom = isTextField(target) || scrollsToFocus()
   // Runs after the default scrolling of a focused target, to override it.
-  requestAnimationFrame(() => scrollIntoPlace(target, 0.22, { ms: 220, curve: curves.easeOutCubic }))
+  requestAnimationFrame(() =>
+    needsRoom ? scrollIntoPlace(target, 0.22, motion) : keepVisible(target, motion),
+  )
 }
