@@ -112,6 +112,11 @@ test('a film resumes where it was left, once the viewer has agreed to 4K', async
   await leavePlayer()
   await remote.focusComesTo('tv_det_btn_cont')
   await isShown(/Continuar {2}01:(3[6-9]|[45])/)
+
+  // “Ver ahora” offers to resume, too.
+  await remote.go('ArrowLeft', 'tv_det_btn_play')
+  await remote.go('Enter', 'tv_4k_notice_continue', 'dialog_Reanudar', 'TvPlayerRoot')
+  await isShown(/01:(3[7-9]|[45])/)
 })
 
 test('a title that the user lacks shows which services have it, and leads back to its card', async () => {

@@ -79,9 +79,13 @@ export class SeriesSeasons {
     return this.answer === 'loaded' && !this.history ? 'loading' : this.answer
   }
 
+  get hasFailed(): boolean {
+    return this.answer === 'noAnswer' || this.answer === 'failed'
+  }
+
   /** The seasons from the server or, without an answer, the downloaded episodes. */
   get info(): SeriesInfo | undefined {
-    if (this.answer !== 'noAnswer' && this.answer !== 'failed') return this.told
+    if (!this.hasFailed) return this.told
     const seasons = keptSeasons(this.#app.downloads.newestFirst, streamItemKey(this.series))
     return Object.keys(seasons).length > 0 ? { plot: null, cover: null, seasons } : undefined
   }
@@ -212,7 +216,7 @@ export class SeriesSeasons {
    */
   async goOn() {
     if (this.phase === 'noSeasons') return this.play()
-    if ((this.phase === 'noAnswer' || this.phase === 'failed') && !this.toGoOnWith) void this.load()
+    if (this.hasFailed && !this.toGoOnWith) void this.load()
     await when(() => this.phase !== 'loading' || this.toGoOnWith !== undefined)
     const { toGoOnWith: place } = this
     if (!place) return

@@ -180,12 +180,9 @@ const FavoriteButton = observer(({ title, focus }: PartProps) => {
 const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps) => {
   const app = useAppObjects()
   const { best, kind, resumeSeconds } = title
-  const watch = async (from?: StartOptions['from']) => {
-    if (best) {
-      await watchVersion(app, best, from)
-      // Pressing OK again then resumes the film. "Ver ahora" would start it over.
-      if (title.resumeSeconds) focus.goOn.focus()
-    } else if (!title.isSearching) replaceSnackBar('No encontrado en tu catálogo actual')
+  const watch = (from?: StartOptions['from']) => {
+    if (best) void watchVersion(app, best, from)
+    else if (!title.isSearching) replaceSnackBar('No encontrado en tu catálogo actual')
   }
   return (
     <div className={styles.actions}>
@@ -196,10 +193,10 @@ const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps)
         label={kind === 'movie' ? 'Ver ahora' : 'Ver episodios'}
         padding="9.5px 20px"
         faded={!best && !title.isSearching}
-        onSelect={() => void watch()}
+        onSelect={() => watch()}
       />
       {resumeSeconds && (
-        <TvDetailsButton node={focus.goOn} onSelect={() => void watch(resumeSeconds)}>
+        <TvDetailsButton node={focus.goOn} onSelect={() => watch(resumeSeconds)}>
           <span className={styles.goOn}>
             <Icon name="recents" size={16} />
             {`Continuar  ${formatPlaybackTime(resumeSeconds)}`}
@@ -218,8 +215,11 @@ const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps)
   )
 })
 
-/** Plays a film, or opens the seasons of a series. Resolves when the viewer is back. */
-async function watchVersion(app: AppObjects, version: StreamItem, from: StartOptions['from'] = 'start') {
+/**
+ * Plays a film, or opens the seasons of a series. By default, asks whether to resume a film in progress: if it started
+ * over whenever OK is pressed again after leaving it, the viewer's position would be lost.
+ */
+async function watchVersion(app: AppObjects, version: StreamItem, from: StartOptions['from'] = 'ask') {
   if (version.type === 'series') return openTitleDetails(version)
   if (!(await checkParentalForItem(app, version)) || !(await confirmUhdPlayback(version))) return
   const options = { from, entersHistory: false, returnsToOpener: true }

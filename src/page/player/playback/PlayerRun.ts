@@ -251,7 +251,9 @@ export class PlayerRun {
     await this.playback.seek(0)
   }
 
+  /** Plays the next episode. Ignores a double press or double click, which would skip one. */
   playNextEpisode() {
+    if (this.hasJustChangedEpisode()) return
     this.nextEpisode.cancelNextEpisodeCountdown()
     if (this.nextPlace) void this.playEpisode(this.nextPlace)
   }

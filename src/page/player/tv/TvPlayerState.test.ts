@@ -320,6 +320,7 @@ describe('a series', () => {
     expect(screen.state.nextEpisode.countdown).toBeUndefined()
     expect([focused(screen), screen.left, screen.takeAsked()]).toEqual(['playPause', [], []])
     await screen.state.playEpisode({ seasonKey: '1', index: 1 })
+    await screen.clock.advanceSettled(1000)
     screen.player.tell({ positionMs: 594_000 })
     screen.press('ok')
     await screen.clock.advanceSettled(1)
@@ -345,13 +346,20 @@ describe('a series', () => {
     expect(screen.takeAsked()).toEqual(['pause'])
   })
 
-  test('“Sig. cap.” pressed twice skips no episode', async () => {
+  test.each([
+    ['pressed', (screen: TvTestScreen) => screen.press('ok')],
+    ['clicked', ({ state }: TvTestScreen) => state.press('nextEpisode')],
+  ])('“Sig. cap.” %s twice skips no episode', async (_, choose) => {
     const screen = await TvTestScreen.playing(series)
-    screen.press('right', 'right', 'right', 'ok')
+    screen.press('right', 'right', 'right')
+    choose(screen)
     await screen.clock.advanceSettled(300)
-    screen.press('ok')
-    await screen.clock.advanceSettled(1)
+    choose(screen)
+    await screen.clock.advanceSettled(700)
     expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+    choose(screen)
+    await screen.clock.advanceSettled(1)
+    expect(screen.takeAsked()).toEqual(['open e3.mp4'])
   })
 
   test('each episode has its own tracks and its own progress', async () => {

@@ -22,7 +22,7 @@ export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPres
     if (!isHeld) answerCountdown(player, key)
     return true
   }
-  // Ignores a second OK, which would skip an episode, and OK just after the countdown, which would pause the new one.
+  // A second OK on the countdown, or one that comes just too late for it, would pause the new episode.
   if (isOk(key) && player.run.hasJustChangedEpisode()) return true
   if (key === 'back') {
     if (!isHeld) goBack(player)

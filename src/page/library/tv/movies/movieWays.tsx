@@ -10,7 +10,7 @@ import type { TvLibrary } from '../TvLibraryScreen'
 export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
   const { favorites } = app.catalog
   const comeBackTo = (film: StreamItem) => {
-    // OK then leads to the panel again, which resumes the film. "Ver ahora" on the film's page would start it over.
+    // The next OK leads to the panel again, where "Continuar" has the focus, and not to the film's page.
     screen.close()
     focus.focusItem(film)
   }
