@@ -41,9 +41,10 @@ test('zaps through search results rather than the group, and through nothing wit
   expect(zapList()).toBeUndefined()
 })
 
-test('a film plays from the start, and a series opens its page', async () => {
+test('a film plays, after asking whether to resume it, and a series opens its page', async () => {
   await openCatalogItem(app, item('movie', 'Marea'))
-  expect(played()[0]!.options).toMatchObject({ from: 'start', entersHistory: false })
+  // By default, `startPlayback` asks.
+  expect(played()[0]!.options).toEqual({ entersHistory: false })
   const series = item('series', 'Puerto')
   await openCatalogItem(app, series)
   expect(openTitleDetails).toHaveBeenCalledExactlyOnceWith(series)

@@ -14,8 +14,8 @@ interface OpenOptions {
 }
 
 /**
- * Opens a search result from the user's lists: a channel or film (from the start) in the player, a series on its page.
- * Resolves when that is closed.
+ * Opens a search result from the user's lists: a channel or film in the player, a series on its page. Asks whether to
+ * resume a film in progress: starting over would lose the viewer's position. Resolves when the player or page is closed.
  */
 export async function openCatalogItem(
   app: AppObjects,
@@ -27,7 +27,6 @@ export async function openCatalogItem(
     const zapList = channelList ?? groupZapList(app, item)
     await startPlayback(app, { type: 'live', channel: item, zapList }, { entersHistory })
   } else {
-    const options = { from: 'start', entersHistory: false, returnsToOpener } as const
-    await startPlayback(app, { type: 'movie', film: item }, options)
+    await startPlayback(app, { type: 'movie', film: item }, { entersHistory: false, returnsToOpener })
   }
 }
