@@ -1,4 +1,4 @@
-/** Reconnections this frequent mean a short clip: reconnecting to a failing server takes longer. */
+/** Connections that end this often after sending data belong to a short clip. */
 const clipReconnections = { count: 4, withinMs: 3000 }
 
 /** Recognises a channel whose server only sends a short clip, such as a notice that the channel is off air. */
