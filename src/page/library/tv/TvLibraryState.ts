@@ -146,9 +146,8 @@ export class TvLibraryState {
 
   /** Identifies the content: when it changes, the grid starts at the top. */
   get subject(): string {
-    const { group, search, favoritesOnly } = this.section.shownFilter
-    if (this.showsRecents) return 'recents'
-    return JSON.stringify([this.#catalog.activeProviderId, group, search, favoritesOnly])
+    const { activeProviderId } = this.#catalog
+    return this.showsRecents ? 'recents' : JSON.stringify([activeProviderId, this.section.shownFilter])
   }
 
   /** Index of the selected cell: the last one the focus rested on, or 0 after the content has changed. */
