@@ -24,7 +24,7 @@ export interface LeftPlace {
   readonly view: 'groups' | 'favorites' | 'recents'
   readonly group: string
   readonly search: string
-  /** Index of the first visible item or, on the TV, of the selected one. */
+  /** Index of the first visible item. */
   readonly index: number
 }
 

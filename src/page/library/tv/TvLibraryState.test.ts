@@ -255,7 +255,8 @@ test('keeps the viewer’s place when the window shrinks to tablet size and grow
   const { screen, catalog, data, preferences, shows } = await openScreen({ favoriteGroups: ['ES| Cine'] })
   screen.openGroup('FR Info')
   await shows('Info 1', 'Info 2')
-  screen.selectCell(1)
+  // Scrolled with a mouse, which selects nothing.
+  screen.beginGrid().firstInSight = 1
   screen.leave()
   const search = { searchCatalogWithAi: vi.fn() }
   const tablet = new CatalogScreenState('live', { catalog, data, preferences, search })

@@ -5,6 +5,7 @@ import { namesApart } from '../../../core/titles/shownTitle'
 import type { DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
+import type { ListPlace } from '../../ui/lists'
 import { isKeyHeld } from '../../ui/motion/heldKey'
 import { CatalogGroups } from '../groups/CatalogGroups'
 import type { GroupFilterDialogs } from '../groups/GroupFilterState'
@@ -49,6 +50,7 @@ export class TvLibraryState {
   readonly #data: DataApi
   readonly #clock: Clock
   readonly #rest: SingleTimer
+  #placeInGrid: ListPlace = { firstInSight: 0 }
   #lastStep = { index: 0, time: 0 }
   #beforePass?: Pick<TvLibraryState, 'panel' | 'group' | 'search'> = undefined
   /** True while `group` was restored or guessed, not chosen by the viewer. */
@@ -198,8 +200,18 @@ export class TvLibraryState {
    * screen opens with it.
    */
   leave() {
-    const { panel, group, search, index } = this
+    const { panel, group, search } = this
+    const { firstInSight: index } = this.#placeInGrid
     this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search, index })
+  }
+
+  /**
+   * Returns the position for a new grid, which keeps it up to date: that of the selected cell. For new content, this is
+   * the top.
+   */
+  beginGrid(): ListPlace {
+    this.#placeInGrid = { firstInSight: this.index }
+    return this.#placeInGrid
   }
 
   /** Switches to a mode and ends the search, even if the mode is already selected. */
