@@ -206,8 +206,8 @@ export class TvLibraryState {
   }
 
   /**
-   * Returns the position for a new grid, which keeps it up to date: that of the selected cell. For new content, this is
-   * the top.
+   * Returns the position of a new grid, which updates it as the viewer scrolls. The grid starts at the selected cell; in
+   * new content, that is the first one.
    */
   beginGrid(): ListPlace {
     this.#placeInGrid = { firstInSight: this.index }
