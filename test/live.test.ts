@@ -213,6 +213,19 @@ test('the channel continues when the window grows to TV size, and when it shrink
   await preview('playing').waitFor(patience)
 })
 
+test('a larger window stays in the group that was opened after a channel', async () => {
+  await watch('Orilla TV')
+  await page.getByLabel('ALL', { exact: true }).tap()
+  await page.locator('[data-focus^=group_]').getByText('Deportes').tap()
+  await channel('Orilla TV').waitFor({ state: 'detached' })
+  await page.setViewportSize({ width: 1280, height: 720 })
+  await page.locator('[data-focus=tv_live_grid]').getByText('Brava Deporte 1').waitFor(patience)
+  await page.waitForTimeout(500)
+  expect(await page.locator('[data-focus=tv_tab_1]:focus').count()).toBe(1)
+  await page.setViewportSize(screens.phone.viewport)
+  await channel('Brava Deporte 1').waitFor(patience)
+})
+
 test('channels that replace an empty tab don’t fade in over its message', async () => {
   const message = 'No hay canales en esta sección'
   await page.getByLabel('FAVORITOS').tap()

@@ -24,7 +24,7 @@ export interface LeftPlace {
   readonly view: 'groups' | 'favorites' | 'recents'
   readonly group: string
   readonly search: string
-  /** Index of the first visible item or, on the TV, of the selected one. */
+  /** Index of the first visible item. */
   readonly index: number
 }
 
@@ -80,7 +80,7 @@ export class CatalogSection {
     )
     reaction(
       () => this.missing,
-      missing => missing && this.start(trimmed(missing)),
+      missing => missing && this.start(appliedFilter(missing), missing.reach),
     )
   }
 
@@ -214,7 +214,7 @@ export class CatalogSection {
   /** True if this filter is already loaded, is loading or has failed to load, or if there is no list to load from. */
   private isShowing(filter: SectionFilter): boolean {
     if (this.#services.providers.activeProviderId === undefined) return true
-    return this.isUpToDate && isSameFilter(this.filter, trimmed(filter))
+    return this.isUpToDate && isSameFilter(this.filter, appliedFilter(filter))
   }
 
   private get isUpToDate(): boolean {
@@ -223,13 +223,13 @@ export class CatalogSection {
     return !this.filter.favoritesOnly || this.load?.favoriteKeys === favorites.keysOf(this.kind)
   }
 
-  private start(filter: SectionFilter) {
+  private start(filter: SectionFilter, newReach = 0) {
     const { providers, favorites } = this.#services
     const { activeProviderId: providerId, edition } = providers
     if (providerId === undefined || edition === undefined) return
     const { items, shownFilter: shown, hasMore } = this
     // Reloading the same filter loads as many items as before, which keeps the viewer's scroll position.
-    const reach = isSameFilter(filter, this.filter) ? items.length : (filter.reach ?? 0)
+    const reach = isSameFilter(filter, this.filter) ? items.length : newReach
     this.run({
       phase: 'firstPage',
       filter,
@@ -299,8 +299,11 @@ export class CatalogSection {
   }
 }
 
-function trimmed({ group, search, ...filter }: SectionFilter): SectionFilter {
-  return { ...filter, group: group.trim() || allGroups, search: search.trim() }
+/** The part of a filter that has an effect: searches and the favourites cover all groups. */
+function appliedFilter({ group, search, favoritesOnly }: SectionFilter): SectionFilter {
+  const phrase = search.trim()
+  const isGrouped = !phrase && !favoritesOnly
+  return { group: (isGrouped && group.trim()) || allGroups, search: phrase, favoritesOnly }
 }
 
 function isSameFilter(a: SectionFilter, b: SectionFilter): boolean {

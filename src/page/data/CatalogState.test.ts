@@ -1,4 +1,6 @@
+import { observable, runInAction } from 'mobx'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { StreamItem } from '../../core/catalog'
 import { allGroups } from './CatalogSection'
 import { numbered, openCatalog } from './catalog.fixture'
 
@@ -109,6 +111,18 @@ test('replaces an item that a screen keeps, even if the import has ended before 
   await vi.waitFor(() => expect(kept.url).toContain('/2/'))
   await importFilm(3)
   await vi.waitFor(() => expect(kept.url).toContain('/3/'))
+})
+
+test('choosing one item after another sends no requests', async () => {
+  const { catalog, data, provider, store } = await openCatalog()
+  await store(provider.id, 'live', [{ name: 'Alba' }, { name: 'Brava' }])
+  await catalog.listsChanged()
+  const channels = await data.findStreamsPage({ providerId: provider.id, type: 'live', limit: 2 })
+  const kept = observable.box<StreamItem | undefined>(undefined, { deep: false })
+  onTestFinished(catalog.followItem(() => kept.get(), vi.fn()))
+  const look = vi.spyOn(data, 'findItemToday')
+  for (const channel of channels) runInAction(() => kept.set(channel))
+  expect(look).not.toHaveBeenCalled()
 })
 
 test('films count as loading while their own list is open, and until the import of that list ends', async () => {

@@ -108,15 +108,16 @@ export class CatalogState implements ImportedCatalog {
    * or already has, calls `replace` with its current version. Stops when the returned function is called.
    */
   followItem(kept: () => StreamItem | undefined, replace: (today: StreamItem) => void): () => void {
-    const follow = async () => {
+    const follow = async (): Promise<void> => {
       const item = kept()
       if (!item || item.id <= 0) return
       const today = await this.#services.data.findItemToday(item).catch(() => null)
-      if (today && kept() === item && streamItemKey(today) !== streamItemKey(item))
-        runInAction(() => replace(today))
+      // The user has chosen another item in the meantime, perhaps from a list that still showed the old ones.
+      if (kept() !== item) return follow()
+      if (today && streamItemKey(today) !== streamItemKey(item)) runInAction(() => replace(today))
     }
     return reaction(
-      () => [this.edition, kept()],
+      () => this.edition,
       () => void follow(),
       { fireImmediately: true },
     )

@@ -18,9 +18,9 @@ interface Options {
   followMore: () => () => void
   /**
    * Selects the channel whose preview was playing when the window changed its layout. Called on the new screen, just
-   * before that preview continues.
+   * before that preview continues. If the new screen doesn't list the channel, returns false, and the preview ends.
    */
-  goTo?: (channel: StreamItem) => void
+  goTo?: (channel: StreamItem) => boolean
 }
 
 /**
@@ -38,8 +38,7 @@ export function usePreviewInSight(preview: LivePreview, screen: Channels, { foll
       when(
         () => left !== undefined && screen.isRestored && section.isSettled,
         () => {
-          goTo?.(left!)
-          preview.tap(left!)
+          if (!goTo || goTo(left!)) preview.tap(left!)
         },
       ),
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),

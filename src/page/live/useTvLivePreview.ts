@@ -43,8 +43,11 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
         },
       ),
     goTo(channel) {
-      screen.selectCell(screen.indexOf(channel))
-      library.focus.focusItem(channel)
+      const index = screen.indexOf(channel)
+      if (index < 0) return false
+      screen.selectCell(index)
+      library.focus.focusGrid(index)
+      return true
     },
   })
   return preview

@@ -77,9 +77,8 @@ export const TvLibraryGrid = observer(
     }
     const leaveLeft = leaveTo(() => focus.focusGroupsPanel())
     const list = useListKey(screen.subject, () => focus.grid.element?.scrollTop === 0)
-    // New content starts at the top, unless the viewer had scrolled down before the window changed its layout.
     // biome-ignore lint/correctness/useExhaustiveDependencies: once for each list
-    const place = useMemo(() => ({ firstInSight: screen.index }), [list])
+    const place = useMemo(screen.beginGrid, [list])
 
     const isEmpty = screen.items.length === 0
     useLayoutEffect(() => {

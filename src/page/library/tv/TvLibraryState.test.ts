@@ -255,7 +255,8 @@ test('keeps the viewer’s place when the window shrinks to tablet size and grow
   const { screen, catalog, data, preferences, shows } = await openScreen({ favoriteGroups: ['ES| Cine'] })
   screen.openGroup('FR Info')
   await shows('Info 1', 'Info 2')
-  screen.selectCell(1)
+  // Scrolled with a mouse, which selects nothing.
+  screen.beginGrid().firstInSight = 1
   screen.leave()
   const search = { searchCatalogWithAi: vi.fn() }
   const tablet = new CatalogScreenState('live', { catalog, data, preferences, search })
@@ -285,4 +286,24 @@ test('keeps the viewer’s place when the window shrinks to tablet size and grow
   const tv = new TvLibraryState('live', { catalog, data })
   onTestFinished(tv.follow())
   expect([tv.panel, tv.search]).toEqual(['favorites', 'cine'])
+})
+
+test('keeps the viewer’s place among the favourites, and says so if there are none', async () => {
+  const { catalog, data, preferences, itemNamed } = await openScreen()
+  const search = { searchCatalogWithAi: vi.fn() }
+  const tablet = new CatalogScreenState('live', { catalog, data, preferences, search })
+  onTestFinished(tablet.follow())
+  tablet.selectGroup('FR Info')
+  tablet.openFavorites()
+  const maximised = async (count: number) => {
+    await vi.waitFor(() => expect([tablet.section.isLoaded, tablet.items.length]).toEqual([true, count]))
+    tablet.placeInList().firstInSight = 1
+    tablet.leave()
+    const tv = new TvLibraryState('live', { catalog, data })
+    onTestFinished(tv.follow())
+    return [tv.panel, tv.isSettled, tv.selected?.name]
+  }
+  expect(await maximised(0)).toEqual(['favorites', true, undefined])
+  for (const name of ['Cine 1', 'Info 2']) await catalog.favorites.toggleFavorite(itemNamed(name))
+  expect(await maximised(2)).toEqual(['favorites', true, 'Info 2'])
 })

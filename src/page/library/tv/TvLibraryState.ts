@@ -5,6 +5,7 @@ import { namesApart } from '../../../core/titles/shownTitle'
 import type { DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
+import type { ListPlace } from '../../ui/lists'
 import { isKeyHeld } from '../../ui/motion/heldKey'
 import { CatalogGroups } from '../groups/CatalogGroups'
 import type { GroupFilterDialogs } from '../groups/GroupFilterState'
@@ -49,6 +50,7 @@ export class TvLibraryState {
   readonly #data: DataApi
   readonly #clock: Clock
   readonly #rest: SingleTimer
+  #placeInGrid: ListPlace = { firstInSight: 0 }
   #lastStep = { index: 0, time: 0 }
   #beforePass?: Pick<TvLibraryState, 'panel' | 'group' | 'search'> = undefined
   /** True while `group` was restored or guessed, not chosen by the viewer. */
@@ -146,9 +148,8 @@ export class TvLibraryState {
 
   /** Identifies the content: when it changes, the grid starts at the top. */
   get subject(): string {
-    const { group, search, favoritesOnly } = this.section.shownFilter
-    if (this.showsRecents) return 'recents'
-    return JSON.stringify([this.#catalog.activeProviderId, group, search, favoritesOnly])
+    const { activeProviderId } = this.#catalog
+    return this.showsRecents ? 'recents' : JSON.stringify([activeProviderId, this.section.shownFilter])
   }
 
   /** Index of the selected cell: the last one the focus rested on, or 0 after the content has changed. */
@@ -199,8 +200,18 @@ export class TvLibraryState {
    * screen opens with it.
    */
   leave() {
-    const { panel, group, search, index } = this
+    const { panel, group, search } = this
+    const { firstInSight: index } = this.#placeInGrid
     this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search, index })
+  }
+
+  /**
+   * Returns the position of a new grid, which updates it as the viewer scrolls. The grid starts at the selected cell; in
+   * new content, that is the first one.
+   */
+  beginGrid(): ListPlace {
+    this.#placeInGrid = { firstInSight: this.index }
+    return this.#placeInGrid
   }
 
   /** Switches to a mode and ends the search, even if the mode is already selected. */

@@ -1,11 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
 import { CatalogScreenState } from '../../library/phone/CatalogScreenState'
 import { growingZapList } from '../../live/growingZapList'
 import { closeToFirstPage, openPage } from '../../ui/routes'
 import { TestScreen } from './screen.fixture'
 
-/** The player above the channel screen, opened as `useLivePreview` opens it. */
+/** The player above the channel screen, opened as `useLivePreview` opens it, after choosing "Deportes 5". */
 async function openChannel({ opensGroup = 'Deportes' } = {}) {
   const { catalog, data, provider, store, preferences, flags } = await openCatalog({ isTvDevice: false })
   const importDay = (day: number) => {
@@ -26,7 +27,7 @@ async function openChannel({ opensGroup = 'Deportes' } = {}) {
   await vi.waitFor(() => expect(screen.items).toHaveLength(20))
   const channel = screen.items[4]!
   screen.selectGroup(opensGroup)
-  await vi.waitFor(() => expect(screen.items[0]!.name).toBe(`${opensGroup} 1`))
+  await vi.waitFor(() => expect(screen.section.shownFilter.group).toBe(opensGroup))
   const zapList = growingZapList(screen.section, { label: screen.group })
   const player = new TestScreen({ url: channel.url, title: channel.name, isLive: true, channel, zapList })
   Object.assign((player as unknown as { services: { catalog: object } }).services.catalog, {
@@ -41,7 +42,7 @@ async function openChannel({ opensGroup = 'Deportes' } = {}) {
     return player.state.playback.channel!.name
   }
   const settled = () => new Promise(resolve => setTimeout(resolve, 300))
-  return { catalog, flags, importDay, next, settled, player }
+  return { catalog, flags, importDay, next, settled, player, screen }
 }
 
 test('changes to the first channel if the playing one isn’t in the list shown', async () => {
@@ -49,13 +50,20 @@ test('changes to the first channel if the playing one isn’t in the list shown'
   expect(await next()).toBe('Cine 1')
 })
 
+test('finds the playing channel in a list that has loaded only the channels before it', async () => {
+  const { next } = await openChannel({ opensGroup: allGroups })
+  expect(await next()).toBe('Deportes 6')
+})
+
 test('keeps its channels when the list below is reloaded', async () => {
-  const { catalog, flags, importDay, next, settled } = await openChannel()
+  const { catalog, flags, importDay, next, settled, screen } = await openChannel()
   await importDay(1)
   flags.catalogChanged()
   await catalog.itemsChanged()
   await settled()
   expect(await next()).toBe('Deportes 6')
+  closeToFirstPage()
+  expect(screen.group).toBe(allGroups)
 })
 
 test('keeps changing channels after one was changed just as a refresh ended', async () => {

@@ -114,18 +114,19 @@ export class ChannelZapping {
     const { channels = [], loadMore, loadAll } = this.zapList ?? {}
     const current = this.placeOfCurrent(channels)
     if (forward && current > channels.length - 20) void loadMore?.()
-    // Zapping backwards from the first channel leads to the very last one, which may not have been loaded yet.
-    if (!forward && current === 0 && loadAll && !this.options.stopsAtEnds)
-      void this.zapToLast(loadAll, isHeld)
+    // Zapping backwards from the first channel leads to the very last one.
+    const isLastNext = !forward && current === 0 && !this.options.stopsAtEnds
+    // That channel, or the current one if it was found with a search, may not have been loaded yet.
+    if (loadAll && (isLastNext || current < 0)) void this.zapWithinAll(loadAll, forward, isHeld)
     else this.zapWithinLoaded(forward, isHeld)
   }
 
-  /** Loads the whole list and zaps to its last channel, unless the viewer has chosen another one by then. */
-  private async zapToLast(loadAll: () => Promise<void>, isHeld: boolean) {
+  /** Loads the whole list before zapping, unless the viewer has chosen another channel by then. */
+  private async zapWithinAll(loadAll: () => Promise<void>, forward: boolean, isHeld: boolean) {
     const { playback } = this.options
     const { channel } = playback
     await loadAll().catch(error => log.warn('[VideoPlayerScreen] channels:', error))
-    if (playback.channel === channel) this.zapWithinLoaded(false, isHeld)
+    if (playback.channel === channel) this.zapWithinLoaded(forward, isHeld)
   }
 
   private zapWithinLoaded(forward: boolean, isHeld: boolean) {
