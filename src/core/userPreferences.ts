@@ -1,6 +1,6 @@
 import { addressInList } from './addresses/accounts'
-import { type ContentKind, textOf } from './catalog'
-import type { GroupPatterns } from './groups/prefixFilter'
+import { type ContentKind, type StreamType, streamTypeOf, textOf } from './catalog'
+import { type GroupPatterns, normalizedGroupPrefix } from './groups/prefixFilter'
 
 /** Lists of strings by provider id. */
 export type ListsByProvider = Record<string, string[]>
@@ -107,6 +107,14 @@ const personalLists = {
 } as const
 export type PersonalList = keyof typeof personalLists
 
+/** The lists that store each section's favourite groups. */
+export const groupLists = {
+  live: 'favoriteCategories',
+  movies: 'moviesFavoriteGroups',
+  series: 'seriesFavoriteGroups',
+} as const satisfies Record<ContentKind, PersonalList>
+const kinds = Object.keys(groupLists) as ContentKind[]
+
 const nothing: string[] = []
 
 export function personalList(
@@ -141,12 +149,20 @@ export function withPersonalListOfOther(
 
 /**
  * New addresses of favourites: one entry for each re-import of a list, mapping old addresses to new ones. One item's
- * old address may be another's new one.
+ * old address may be another's new one. `addresses` also contains the groups that are now in another section, see
+ * `groupPlace` and `prefixMove`.
  */
 export interface FavoriteMoves {
   latest: number
   moves: { providerId: number; addresses: Record<string, string> }[]
 }
+
+/** The key of a group that has moved. Its value lists the types it has now, as in "live movie". */
+export const groupPlace = (type: StreamType, group: string) => `group:${type}:${group}`
+
+/** Present if groups with this prefix have moved to a section that had none before. */
+export const prefixMove = (from: StreamType, to: StreamType, group: string) =>
+  `prefix:${from}:${to}:${normalizedGroupPrefix(group)}`
 
 export function withMovedFavorites(
   preferences: UserPreferences,
@@ -160,8 +176,42 @@ export function withMovedFavorites(
       const entries = personalList(changed, list, providerId).map(key => addresses[key] ?? key)
       if (entries.length) changed = store(changed, list, providerId, [...new Set(entries)])
     }
+    const former = changed
+    for (const kind of kinds) {
+      const list = groupLists[kind]
+      const groups = groupsToday(former, kind, providerId, addresses)
+      if (String(groups) !== String(personalList(former, list, providerId)))
+        changed = store(changed, list, providerId, groups)
+      const { exclude } = groupFilterFields(kind)
+      const hidden = hiddenToday(former, kind, providerId, addresses)
+      if (hidden.length > groupPatternsOf(former, kind, providerId).exclude.length)
+        changed = { ...changed, [exclude]: { ...changed[exclude], [providerId]: hidden } }
+    }
   }
   return changed
+}
+
+type Moved = FavoriteMoves['moves'][number]['addresses']
+
+/** A section's favourite groups after a re-import: first its own, in the user's order, then those from other sections. */
+function groupsToday(preferences: UserPreferences, kind: ContentKind, providerId: number, moved: Moved) {
+  const groups = [kind, ...kinds].flatMap(from => {
+    const type = streamTypeOf(from)
+    const typesOf = (group: string) => moved[groupPlace(type, group)]?.split(' ') ?? [type]
+    const favorites = personalList(preferences, groupLists[from], providerId)
+    return favorites.filter(group => typesOf(group).includes(streamTypeOf(kind)))
+  })
+  return [...new Set(groups)]
+}
+
+/** The prefixes hidden in a section after a re-import, including those that were hidden where their groups came from. */
+function hiddenToday(preferences: UserPreferences, kind: ContentKind, providerId: number, moved: Moved) {
+  const hidden = [kind, ...kinds].flatMap(from =>
+    groupPatternsOf(preferences, from, providerId).exclude.filter(
+      prefix => from === kind || prefixMove(streamTypeOf(from), streamTypeOf(kind), prefix) in moved,
+    ),
+  )
+  return [...new Set(hidden)]
 }
 
 /**

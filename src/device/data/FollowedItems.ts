@@ -9,6 +9,7 @@ import {
 import type { Connection } from './connection'
 import { currentEdition, currentEditions, isShown, numbersOf } from './editions'
 import { moveFavorites, rememberedFavorites } from './favorites'
+import { movedGroups } from './groups'
 import { listedItems, nameKey } from './streamRows'
 import { getStreamById, streamsWithAddresses } from './streams'
 import { moveWatched, watchedItems } from './watchHistory'
@@ -95,7 +96,8 @@ export class FollowedItems {
     }
     const list = new RenewedList({ now, namesakes })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
-    moveFavorites(this.#connection, this.#providerId, follow(favorites))
+    const groups = this.isOldListDamaged ? {} : movedGroups(this.#connection, old, shown)
+    moveFavorites(this.#connection, this.#providerId, follow(favorites), groups)
     moveWatched(this.#connection, this.#providerId, follow(watched))
     return follow(kept).map(({ from, to: { url, name } }) => ({ from, to: { url, name } }))
   }

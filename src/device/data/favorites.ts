@@ -84,11 +84,15 @@ export function rememberedFavorites(
   return [...listed, ...missing]
 }
 
-/** Marks the favourites in the new list, and records their new addresses for preferences that hold the old ones. */
+/**
+ * Marks the favourites in the new list, and records their new addresses and `groups` (see `movedGroups`) for preferences
+ * that hold the old ones.
+ */
 export function moveFavorites(
   connection: Connection,
   providerId: number,
   moves: readonly { from: RememberedItem; to: FollowedItem<{ id: number }> }[],
+  groups: FavoriteMoves['moves'][number]['addresses'] = {},
 ) {
   for (const { from } of moves) connection.run(forgetMissing, providerId, from.url)
   for (const { from, to } of moves) {
@@ -97,9 +101,13 @@ export function moveFavorites(
     else connection.run(keepMissing, providerId, to.url, to.name, type, from.categoryName ?? null)
   }
   const addresses = moves.map(({ from, to }) => [from.url.trim(), to.url]).filter(([from, to]) => from !== to)
-  if (!addresses.length) return
+  if (!addresses.length && !Object.keys(groups).length) return
   const note = 'INSERT INTO FavoriteMoves (providerId, addresses) VALUES (?, ?)'
-  const { lastInsertRowid } = connection.run(note, providerId, JSON.stringify(Object.fromEntries(addresses)))
+  const { lastInsertRowid } = connection.run(
+    note,
+    providerId,
+    JSON.stringify({ ...Object.fromEntries(addresses), ...groups }),
+  )
   connection.run('DELETE FROM FavoriteMoves WHERE id <= ?', Number(lastInsertRowid) - keptMoves)
 }
 
