@@ -1,6 +1,7 @@
 import { addressInList } from './addresses/accounts'
-import { type ContentKind, type StreamType, streamTypeOf, textOf } from './catalog'
-import { type GroupPatterns, normalizedGroupPrefix } from './groups/prefixFilter'
+import { type ContentKind, streamTypeOf, textOf } from './catalog'
+import { hasPrefixMoved, type MovedGroup } from './groups/movedGroups'
+import type { GroupPatterns } from './groups/prefixFilter'
 
 /** Lists of strings by provider id. */
 export type ListsByProvider = Record<string, string[]>
@@ -149,55 +150,58 @@ export function withPersonalListOfOther(
 
 /**
  * New addresses of favourites: one entry for each re-import of a list, mapping old addresses to new ones. One item's
- * old address may be another's new one. `addresses` also contains the groups that are now in another section, see
- * `groupPlace` and `prefixMove`.
+ * old address may be another's new one.
  */
 export interface FavoriteMoves {
   latest: number
-  moves: { providerId: number; addresses: Record<string, string> }[]
+  moves: { providerId: number; addresses: Record<string, string>; groups: MovedGroup[] }[]
 }
-
-/** The key of a group that has moved. Its value lists the types it has now, as in "live movie". */
-export const groupPlace = (type: StreamType, group: string) => `group:${type}:${group}`
-
-/** Present if groups with this prefix have moved to a section that had none before. */
-export const prefixMove = (from: StreamType, to: StreamType, group: string) =>
-  `prefix:${from}:${to}:${normalizedGroupPrefix(group)}`
 
 export function withMovedFavorites(
   preferences: UserPreferences,
   { latest, moves }: FavoriteMoves,
 ): UserPreferences {
   let changed = { ...preferences, followedFavoriteMoves: latest }
-  for (const { providerId, addresses } of moves) {
+  for (const { providerId, addresses, groups: moved } of moves) {
     const isLatest = knownProviders(changed)[0] === String(providerId)
     const store = isLatest ? withPersonalList : withPersonalListOfOther
     for (const list of ['favoriteStreamIds', 'seriesFavoriteStreamIds'] as const) {
       const entries = personalList(changed, list, providerId).map(key => addresses[key] ?? key)
       if (entries.length) changed = store(changed, list, providerId, [...new Set(entries)])
     }
-    const former = changed
-    for (const kind of kinds) {
-      const list = groupLists[kind]
-      const groups = groupsToday(former, kind, providerId, addresses)
-      if (String(groups) !== String(personalList(former, list, providerId)))
-        changed = store(changed, list, providerId, groups)
-      const { exclude } = groupFilterFields(kind)
-      const hidden = hiddenToday(former, kind, providerId, addresses)
-      if (hidden.length > groupPatternsOf(former, kind, providerId).exclude.length)
-        changed = { ...changed, [exclude]: { ...changed[exclude], [providerId]: hidden } }
-    }
+    if (moved.length) changed = withMovedGroups(changed, providerId, moved, store)
   }
   return changed
 }
 
-type Moved = FavoriteMoves['moves'][number]['addresses']
+/** Lets favourite and hidden groups follow their items into other sections. */
+function withMovedGroups(
+  preferences: UserPreferences,
+  providerId: number,
+  moved: MovedGroup[],
+  store: typeof withPersonalList,
+): UserPreferences {
+  let changed = preferences
+  for (const kind of kinds) {
+    changed = store(changed, groupLists[kind], providerId, groupsToday(preferences, kind, providerId, moved))
+    const { exclude } = groupFilterFields(kind)
+    const hidden = hiddenToday(preferences, kind, providerId, moved)
+    if (hidden.length) changed = { ...changed, [exclude]: { ...changed[exclude], [providerId]: hidden } }
+  }
+  return changed
+}
 
 /** A section's favourite groups after a re-import: first its own, in the user's order, then those from other sections. */
-function groupsToday(preferences: UserPreferences, kind: ContentKind, providerId: number, moved: Moved) {
+function groupsToday(
+  preferences: UserPreferences,
+  kind: ContentKind,
+  providerId: number,
+  moved: MovedGroup[],
+) {
   const groups = [kind, ...kinds].flatMap(from => {
     const type = streamTypeOf(from)
-    const typesOf = (group: string) => moved[groupPlace(type, group)]?.split(' ') ?? [type]
+    const typesOf = (name: string) =>
+      moved.find(group => group.from === type && group.name === name)?.to ?? [type]
     const favorites = personalList(preferences, groupLists[from], providerId)
     return favorites.filter(group => typesOf(group).includes(streamTypeOf(kind)))
   })
@@ -205,10 +209,15 @@ function groupsToday(preferences: UserPreferences, kind: ContentKind, providerId
 }
 
 /** The prefixes hidden in a section after a re-import, including those that were hidden where their groups came from. */
-function hiddenToday(preferences: UserPreferences, kind: ContentKind, providerId: number, moved: Moved) {
+function hiddenToday(
+  preferences: UserPreferences,
+  kind: ContentKind,
+  providerId: number,
+  moved: MovedGroup[],
+) {
   const hidden = [kind, ...kinds].flatMap(from =>
     groupPatternsOf(preferences, from, providerId).exclude.filter(
-      prefix => from === kind || prefixMove(streamTypeOf(from), streamTypeOf(kind), prefix) in moved,
+      prefix => from === kind || hasPrefixMoved(moved, prefix, streamTypeOf(from), streamTypeOf(kind)),
     ),
   )
   return [...new Set(hidden)]

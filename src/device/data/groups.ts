@@ -1,6 +1,4 @@
 import type { StreamType } from '../../core/catalog'
-import { normalizedGroupPrefix } from '../../core/groups/prefixFilter'
-import { groupPlace, prefixMove } from '../../core/userPreferences'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { typeNumber, typeOfNumber } from './streamRows'
@@ -52,33 +50,8 @@ export function groupNamesOfItems(
   return connection.all<{ name: string }>(sql, ...numbersOf(edition)).map(row => row.name)
 }
 
-/**
- * Finds the groups that the new list has in another section, as when films used to be among the channels. Returns them
- * as `FavoriteMoves` records them.
- */
-export function movedGroups(
-  connection: Connection,
-  old: readonly number[],
-  shown: readonly number[],
-): Record<string, string> {
-  const before = typesOfGroups(connection, old)
-  const prefixOf = (type: StreamType, group: string) => `${type}:${normalizedGroupPrefix(group)}`
-  const prefixes = new Set([...before].flatMap(([group, types]) => types.map(type => prefixOf(type, group))))
-  const moves: Record<string, string> = {}
-  for (const [group, types] of typesOfGroups(connection, shown)) {
-    const typesBefore = before.get(group) ?? []
-    const arrived = types.filter(type => !typesBefore.includes(type))
-    if (!arrived.length) continue
-    for (const from of typesBefore) {
-      moves[groupPlace(from, group)] = [...types.filter(type => type === from), ...arrived].join(' ')
-      for (const to of arrived)
-        if (!prefixes.has(prefixOf(to, group))) moves[prefixMove(from, to, group)] = ''
-    }
-  }
-  return moves
-}
-
-function typesOfGroups(connection: Connection, editions: readonly number[]) {
+/** The types of the items in each group. */
+export function typesOfGroups(connection: Connection, editions: readonly number[]) {
   const typesOf = new Map<string, StreamType[]>()
   const sql = `SELECT StreamGroup.name, type FROM StreamGroup JOIN Edition ON Edition.id = editionId
     WHERE StreamGroup.id BETWEEN ? AND ?`

@@ -475,7 +475,7 @@ test('favourites and positions follow a list to another server', async () => {
   expect(now).toMatchObject({ url: film!.url.replace('127.0.0.1', 'localhost'), isFavorite: true })
   expect(await data.getResumeProgress([now!.url], account.id)).toMatchObject([{ watchedFraction: 0.6 }])
   expect((await data.getFavoriteMoves(0)).moves).toEqual([
-    { providerId: account.id, addresses: { [film!.url]: now!.url } },
+    { providerId: account.id, addresses: { [film!.url]: now!.url }, groups: [] },
   ])
 
   // The film kept playing during the import.
