@@ -1,5 +1,6 @@
 import { addressInList } from './addresses/accounts'
-import { type ContentKind, textOf } from './catalog'
+import { type ContentKind, streamTypeOf, textOf } from './catalog'
+import { hasPrefixMoved, type MovedGroup } from './groups/movedGroups'
 import type { GroupPatterns } from './groups/prefixFilter'
 
 /** Lists of strings by provider id. */
@@ -107,6 +108,14 @@ const personalLists = {
 } as const
 export type PersonalList = keyof typeof personalLists
 
+/** The lists that store each section's favourite groups. */
+export const groupLists = {
+  live: 'favoriteCategories',
+  movies: 'moviesFavoriteGroups',
+  series: 'seriesFavoriteGroups',
+} as const satisfies Record<ContentKind, PersonalList>
+const kinds = Object.keys(groupLists) as ContentKind[]
+
 const nothing: string[] = []
 
 export function personalList(
@@ -145,7 +154,7 @@ export function withPersonalListOfOther(
  */
 export interface FavoriteMoves {
   latest: number
-  moves: { providerId: number; addresses: Record<string, string> }[]
+  moves: { providerId: number; addresses: Record<string, string>; groups: MovedGroup[] }[]
 }
 
 export function withMovedFavorites(
@@ -153,15 +162,65 @@ export function withMovedFavorites(
   { latest, moves }: FavoriteMoves,
 ): UserPreferences {
   let changed = { ...preferences, followedFavoriteMoves: latest }
-  for (const { providerId, addresses } of moves) {
+  for (const { providerId, addresses, groups: moved } of moves) {
     const isLatest = knownProviders(changed)[0] === String(providerId)
     const store = isLatest ? withPersonalList : withPersonalListOfOther
     for (const list of ['favoriteStreamIds', 'seriesFavoriteStreamIds'] as const) {
       const entries = personalList(changed, list, providerId).map(key => addresses[key] ?? key)
       if (entries.length) changed = store(changed, list, providerId, [...new Set(entries)])
     }
+    if (moved.length) changed = withMovedGroups(changed, providerId, moved, store)
   }
   return changed
+}
+
+/** Lets favourite and hidden groups follow their items into other sections. */
+function withMovedGroups(
+  preferences: UserPreferences,
+  providerId: number,
+  moved: MovedGroup[],
+  store: typeof withPersonalList,
+): UserPreferences {
+  let changed = preferences
+  for (const kind of kinds) {
+    changed = store(changed, groupLists[kind], providerId, groupsToday(preferences, kind, providerId, moved))
+    const { exclude } = groupFilterFields(kind)
+    const hidden = hiddenToday(preferences, kind, providerId, moved)
+    if (hidden.length) changed = { ...changed, [exclude]: { ...changed[exclude], [providerId]: hidden } }
+  }
+  return changed
+}
+
+/** A section's favourite groups after a re-import: first its own, in the user's order, then those from other sections. */
+function groupsToday(
+  preferences: UserPreferences,
+  kind: ContentKind,
+  providerId: number,
+  moved: MovedGroup[],
+) {
+  const groups = [kind, ...kinds].flatMap(from => {
+    const type = streamTypeOf(from)
+    const typesOf = (name: string) =>
+      moved.find(group => group.from === type && group.name === name)?.to ?? [type]
+    const favorites = personalList(preferences, groupLists[from], providerId)
+    return favorites.filter(group => typesOf(group).includes(streamTypeOf(kind)))
+  })
+  return [...new Set(groups)]
+}
+
+/** The prefixes hidden in a section after a re-import, including those that were hidden where their groups came from. */
+function hiddenToday(
+  preferences: UserPreferences,
+  kind: ContentKind,
+  providerId: number,
+  moved: MovedGroup[],
+) {
+  const hidden = [kind, ...kinds].flatMap(from =>
+    groupPatternsOf(preferences, from, providerId).exclude.filter(
+      prefix => from === kind || hasPrefixMoved(moved, prefix, streamTypeOf(from), streamTypeOf(kind)),
+    ),
+  )
+  return [...new Set(hidden)]
 }
 
 /**

@@ -85,6 +85,13 @@ test.each<[string, string, string[], string[], string]>([
   ],
   ['was sorted among the channels', 'TV/Norte a', [], ['Cine/Norte b', 'TV/La 1 c'], 'Cine/Norte b'],
   [
+    'was sorted among the channels, like its copy',
+    'TV/Norte a/2',
+    ['TV/Norte a/1', 'TV/Norte a/2'],
+    ['Cine/Norte b/1', 'Estrenos/Norte b/2'],
+    'Estrenos/Norte b/2',
+  ],
+  [
     'is missing, unlike the film of that name',
     'TV/Norte a',
     ['TV/Norte a', 'Cine/Norte b'],

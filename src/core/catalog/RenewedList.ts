@@ -71,14 +71,18 @@ export class RenewedList<Item extends ListedItem> {
   }
 
   /**
-   * Finds an item that was in the old list and now has another type, as when a film used to be among the channels. Its
-   * name must be unique.
+   * Finds an item that was in the old list and now has another type, as when a film used to be among the channels.
+   * Leaves out namesakes of a type that the old list had, too.
    */
   #resorted(remembered: RememberedItem): Item | undefined {
-    const [item, ...others] = this.#now.called({ name: remembered.name })
-    if (!item || others.length) return undefined
+    const namesakes = this.#now.called({ name: remembered.name })
+    if (!namesakes.length) return undefined
     const { before } = this.#lists
-    return before.called(remembered).length && !before.called(item).length ? item : undefined
+    if (!before.called(remembered).length) return undefined
+    return this.#closest(
+      remembered,
+      namesakes.filter(item => !before.called(item).length),
+    )
   }
 
   /** Whether `there`, the item now at the remembered address, is the same item with another name or type. */

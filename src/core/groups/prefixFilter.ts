@@ -13,7 +13,7 @@ export function groupPrefixOf(groupName: string): string {
   return /^[^\s|\-:·.]+/.exec(name)?.[0] ?? name
 }
 
-function normalizedGroupPrefix(groupName: string): string {
+export function normalizedGroupPrefix(groupName: string): string {
   return groupPrefixOf(groupName).toLowerCase()
 }
 

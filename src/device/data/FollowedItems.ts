@@ -6,9 +6,11 @@ import {
   type StreamItem,
   type StreamType,
 } from '../../core/catalog'
+import { movedGroups } from '../../core/groups/movedGroups'
 import type { Connection } from './connection'
 import { currentEdition, currentEditions, isShown, numbersOf } from './editions'
 import { moveFavorites, rememberedFavorites } from './favorites'
+import { typesOfGroups } from './groups'
 import { listedItems, nameKey } from './streamRows'
 import { getStreamById, streamsWithAddresses } from './streams'
 import { moveWatched, watchedItems } from './watchHistory'
@@ -95,7 +97,9 @@ export class FollowedItems {
     }
     const list = new RenewedList({ now, namesakes })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
-    moveFavorites(this.#connection, this.#providerId, follow(favorites))
+    const groupsOf = (editions: readonly number[]) => typesOfGroups(this.#connection, editions)
+    const groups = this.isOldListDamaged ? [] : movedGroups(groupsOf(old), groupsOf(shown))
+    moveFavorites(this.#connection, this.#providerId, follow(favorites), groups)
     moveWatched(this.#connection, this.#providerId, follow(watched))
     return follow(kept).map(({ from, to: { url, name } }) => ({ from, to: { url, name } }))
   }

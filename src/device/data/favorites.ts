@@ -1,4 +1,5 @@
 import type { FollowedItem, ListedItem, RememberedItem } from '../../core/catalog'
+import type { MovedGroup } from '../../core/groups/movedGroups'
 import type { FavoriteMoves } from '../../core/userPreferences'
 import type { FavoriteItem } from './api'
 import type { Connection } from './connection'
@@ -84,11 +85,15 @@ export function rememberedFavorites(
   return [...listed, ...missing]
 }
 
-/** Marks the favourites in the new list, and records their new addresses for preferences that hold the old ones. */
+/**
+ * Marks the favourites in the new list, and records their new addresses and the moved groups for preferences that
+ * hold the old ones.
+ */
 export function moveFavorites(
   connection: Connection,
   providerId: number,
   moves: readonly { from: RememberedItem; to: FollowedItem<{ id: number }> }[],
+  groups: readonly MovedGroup[] = [],
 ) {
   for (const { from } of moves) connection.run(forgetMissing, providerId, from.url)
   for (const { from, to } of moves) {
@@ -97,9 +102,13 @@ export function moveFavorites(
     else connection.run(keepMissing, providerId, to.url, to.name, type, from.categoryName ?? null)
   }
   const addresses = moves.map(({ from, to }) => [from.url.trim(), to.url]).filter(([from, to]) => from !== to)
-  if (!addresses.length) return
-  const note = 'INSERT INTO FavoriteMoves (providerId, addresses) VALUES (?, ?)'
-  const { lastInsertRowid } = connection.run(note, providerId, JSON.stringify(Object.fromEntries(addresses)))
+  if (!addresses.length && !groups.length) return
+  const { lastInsertRowid } = connection.run(
+    'INSERT INTO FavoriteMoves (providerId, addresses, movedGroups) VALUES (?, ?, ?)',
+    providerId,
+    JSON.stringify(Object.fromEntries(addresses)),
+    JSON.stringify(groups),
+  )
   connection.run('DELETE FROM FavoriteMoves WHERE id <= ?', Number(lastInsertRowid) - keptMoves)
 }
 
@@ -110,10 +119,14 @@ export function moveFavorites(
 export function getFavoriteMoves(connection: Connection, since: number): FavoriteMoves {
   const latest =
     connection.get<{ seq: number }>(`SELECT seq FROM sqlite_sequence WHERE name = 'FavoriteMoves'`)?.seq ?? 0
-  const rows = connection.all<{ providerId: number; addresses: string }>(
-    'SELECT providerId, addresses FROM FavoriteMoves WHERE id > ? ORDER BY id',
+  const rows = connection.all<{ providerId: number; addresses: string; movedGroups: string }>(
+    'SELECT providerId, addresses, movedGroups FROM FavoriteMoves WHERE id > ? ORDER BY id',
     since > latest ? 0 : since,
   )
-  const moves = rows.map(({ providerId, addresses }) => ({ providerId, addresses: JSON.parse(addresses) }))
+  const moves = rows.map(({ providerId, addresses, movedGroups }) => ({
+    providerId,
+    addresses: JSON.parse(addresses),
+    groups: JSON.parse(movedGroups),
+  }))
   return { latest, moves }
 }

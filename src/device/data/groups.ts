@@ -1,7 +1,7 @@
 import type { StreamType } from '../../core/catalog'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
-import { typeNumber } from './streamRows'
+import { typeNumber, typeOfNumber } from './streamRows'
 
 /**
  * The group names stored by the last import, in its order: a playlist's in list order; an Xtream account's by name,
@@ -48,4 +48,16 @@ export function groupNamesOfItems(
   const sql = `SELECT name FROM StreamGroup
     WHERE id BETWEEN ? AND ? AND name <> '' ${options.excludeAdult ? notOnlyAdult : ''} ORDER BY id`
   return connection.all<{ name: string }>(sql, ...numbersOf(edition)).map(row => row.name)
+}
+
+/** The types of the items in each group. */
+export function typesOfGroups(connection: Connection, editions: readonly number[]) {
+  const typesOf = new Map<string, StreamType[]>()
+  const sql = `SELECT StreamGroup.name, type FROM StreamGroup JOIN Edition ON Edition.id = editionId
+    WHERE StreamGroup.id BETWEEN ? AND ?`
+  for (const edition of editions) {
+    for (const { name, type } of connection.all<{ name: string; type: number }>(sql, ...numbersOf(edition)))
+      typesOf.set(name, [...(typesOf.get(name) ?? []), typeOfNumber(type)])
+  }
+  return typesOf
 }

@@ -159,6 +159,9 @@ const favoriteMoves = `
 /** Identifies an episode after its id has changed. */
 const episodeNumbers = 'ALTER TABLE WatchHistory ADD COLUMN episodeNumber INTEGER NOT NULL DEFAULT 0'
 
+/** The `MovedGroup`s of a re-import, for the preferences. */
+const movedGroups = `ALTER TABLE FavoriteMoves ADD COLUMN movedGroups TEXT NOT NULL DEFAULT '[]'`
+
 /** Each upgrades a store from the previous version; the store records how many were applied. */
 export const schemaVersions = [
   firstVersion,
@@ -170,6 +173,7 @@ export const schemaVersions = [
   missingFavorites,
   favoriteMoves,
   episodeNumbers,
+  movedGroups,
 ]
 
 export function upgradeSchema(db: Database.Database) {

@@ -220,7 +220,7 @@ export class CatalogSection {
   private get isUpToDate(): boolean {
     const { providers, favorites } = this.#services
     if (this.load?.edition !== providers.edition) return false
-    return !this.filter.favoritesOnly || this.load?.favoriteKeys === favorites.keysOf(this.kind)
+    return !this.filter.favoritesOnly || this.load?.favoriteKeys === favorites.itemKeys
   }
 
   private start(filter: SectionFilter, newReach = 0) {
@@ -235,7 +235,7 @@ export class CatalogSection {
       filter,
       providerId,
       edition,
-      favoriteKeys: favorites.keysOf(this.kind),
+      favoriteKeys: favorites.itemKeys,
       pageSize: Math.max(reach, this.#services.pageSize),
       items,
       shown,

@@ -1,6 +1,9 @@
 import { autorun } from 'mobx'
-import { expect, test, vi } from 'vitest'
-import type { StreamItem } from '../../core/catalog'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { newStreamItem, type StreamItem, type StreamType } from '../../core/catalog'
+import { groupPatternsOf } from '../../core/userPreferences'
+import { CatalogWriter } from '../../device/data/catalogWriter'
+import { storeItems } from '../../device/data/storeItems.fixture'
 import { numbered, openCatalog } from './catalog.fixture'
 
 async function openFavorites(stored?: object) {
@@ -61,7 +64,62 @@ test('keeps a favourite film whose file type changes', async () => {
   await catalog.favorites.toggleFavorite({ ...film('mp4'), id: 0, type: 'movie' })
   await store(provider.id, 'movie', [film('mkv')])
   await catalog.syncFavoriteFlagsToDatabase()
-  expect(catalog.favorites.keysOf('movies')).toEqual([film('mkv').url])
+  expect(catalog.favorites.itemKeys).toEqual([film('mkv').url])
+})
+
+test('favourites, favourite groups and hidden groups follow items that a playlist’s import puts in another section', async () => {
+  const { catalog, provider, storeOptions } = await openCatalog()
+  const writer = new CatalogWriter(storeOptions)
+  onTestFinished(() => writer.close())
+  /** "live Noticias/La 1" is a channel in the group "Noticias". */
+  const replace = async (...entries: string[]) => {
+    const items = entries.map(entry => {
+      const [, type, categoryName = '', name = ''] = /^(\w+) (.+)\/(.+)$/.exec(entry)!
+      return newStreamItem({ type: type as StreamType, categoryName, name, url: `http://tv.example/${name}` })
+    })
+    await storeItems(writer.replaceCatalog(provider.id), items)
+    await catalog.itemsChanged()
+    return items
+  }
+  const { favorites } = catalog
+  const kinds = ['live', 'movies', 'series'] as const
+  const groups = () => kinds.map(kind => favorites.groupsOf(kind))
+  const hidden = () => kinds.map(kind => groupPatternsOf(catalog.preferences, kind, provider.id).exclude)
+
+  const before = await replace(
+    'live Noticias/La 1',
+    'live Marea/Marea S01 E01',
+    'live XXX Noche/Uno',
+    'live FR Action/Deux',
+    'movie FR Films/Trois',
+    'movie Movies/Cine TV',
+    'movie Movies/Norte',
+  )
+  for (const item of before) await favorites.toggleFavorite(item)
+  await favorites.setFavoriteGroups('live', ['Noticias', 'Marea'])
+  await favorites.setFavoriteGroups('movies', ['Movies'])
+  await catalog.updateUserPreferences({ liveGroupExcludeFiltersByProvider: { [provider.id]: ['XXX', 'FR'] } })
+
+  const now = [
+    'live Noticias/La 1',
+    'series Marea/Marea S01 E01',
+    'movie XXX Noche/Uno',
+    'movie FR Action/Deux',
+    'movie FR Films/Trois',
+    'live Movies/Cine TV',
+    'movie Movies/Norte',
+  ]
+  const items = await replace(...now)
+  expect(items.filter(item => !favorites.isFavorite(item))).toEqual([])
+  expect(groups()).toEqual([['Noticias', 'Movies'], ['Movies'], ['Marea']])
+  // French films were visible before, so they stay visible.
+  expect(hidden()).toEqual([['XXX', 'FR'], ['XXX'], []])
+
+  await favorites.toggleFavorite(items[1]!)
+  await favorites.toggleFavoriteGroup('live', 'Movies')
+  await replace(...now)
+  expect(items.filter(item => !favorites.isFavorite(item))).toEqual([items[1]])
+  expect(groups()).toEqual([['Noticias'], ['Movies'], ['Marea']])
 })
 
 test('keeps the right favourites when a new import shifts the channel numbers, with or without an open window', async () => {
@@ -78,7 +136,7 @@ test('keeps the right favourites when a new import shifts the channel numbers, w
   await again.listsChanged()
   const marked = (await items()).filter(item => again.favorites.isFavorite(item))
   expect(marked.map(({ name }) => name)).toEqual(['Uno', 'Dos'])
-  expect(again.favorites.keysOf('live')).toHaveLength(2)
+  expect(again.favorites.itemKeys).toHaveLength(2)
   expect(again.preferences.favoriteStreamIds).toEqual(
     again.preferences.favoriteStreamIdsByProvider[provider.id],
   )
@@ -96,7 +154,7 @@ test('keeps a favourite that was marked on a page opened before the last import'
   await catalog.favorites.toggleFavorite(film!)
   await renew(3)
   await catalog.itemsChanged()
-  expect(catalog.favorites.keysOf('movies')).toEqual(['http://tv.example/norte?day=3'])
+  expect(catalog.favorites.itemKeys).toEqual(['http://tv.example/norte?day=3'])
 })
 
 test('an item unmarked on a page opened before the last import is unmarked in the database, too', async () => {
@@ -116,7 +174,7 @@ test('recognises a favourite stored by row id in an old version, and removes it 
   })
   expect(favorites.isFavorite(live[0])).toBe(true)
   await favorites.toggleFavorite(live[0])
-  expect(favorites.keysOf('live')).toEqual([])
+  expect(favorites.itemKeys).toEqual([])
 })
 
 test('a tile redraws only when its own item is marked', async () => {
@@ -141,7 +199,7 @@ test('each list has its own favourites, groups and watched episodes', async () =
 
   const other = await addProvider('Otra')
   await catalog.activateProvider(other.id)
-  expect(favorites.keysOf('live')).toEqual([])
+  expect(favorites.itemKeys).toEqual([])
   expect(favorites.groupsOf('series')).toEqual([])
   expect(favorites.isEpisodeWatched('12')).toBe(false)
   await favorites.toggleFavoriteGroup('series', 'C')
@@ -149,7 +207,7 @@ test('each list has its own favourites, groups and watched episodes', async () =
   const again = restart()
   await again.listsChanged()
   await again.activateProvider(provider.id)
-  expect(again.favorites.keysOf('live')).toEqual([live[0].url])
+  expect(again.favorites.itemKeys).toEqual([live[0].url])
   expect(again.favorites.groupsOf('series')).toEqual(['B', 'A'])
   expect(again.favorites.groupsOf('live')).toEqual(['Deportes'])
   expect(again.favorites.isEpisodeWatched('12')).toBe(true)
@@ -172,7 +230,7 @@ test('restores the marks of a deleted list when it is added again, but not for a
   await catalog.updateUserPreferences({ moviesGroupExcludeFiltersByProvider: { [provider.id]: ['XXX'] } })
   await catalog.deleteProviderAndSync(provider)
 
-  const marks = () => [favorites.keysOf('movies'), favorites.groupsOf('movies')]
+  const marks = () => [favorites.itemKeys, favorites.groupsOf('movies')]
   const add = async (server?: string) => {
     const { id } = await addProvider('Otra vez')
     await store(id, 'movie', [film(id, server)])
@@ -218,8 +276,8 @@ test('marks an item of another list there, and the current list stays the most r
   await catalog.activateProvider(other.id)
   await catalog.favorites.toggleFavorite(live[0])
   expect(catalog.favorites.isFavorite(live[0])).toBe(true)
-  expect(catalog.favorites.keysOf('live')).toEqual([])
+  expect(catalog.favorites.itemKeys).toEqual([])
   expect(catalog.preferences.recentProviderKeys[0]).toBe(String(other.id))
   await catalog.activateProvider(provider.id)
-  expect(catalog.favorites.keysOf('live')).toEqual([live[0].url])
+  expect(catalog.favorites.itemKeys).toEqual([live[0].url])
 })

@@ -1,9 +1,11 @@
-import { computed, makeObservable } from 'mobx'
+import { compareShallow, computed, makeObservable } from 'mobx'
 import { addressInList } from '../../core/addresses/accounts'
 import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../core/catalog'
 import {
+  groupLists,
   type PersonalList,
   personalList,
+  type UserPreferences,
   withListsFrom,
   withMovedFavorites,
   withPersonalList,
@@ -13,18 +15,11 @@ import type { StreamData } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 import type { UserPreferencesStore } from './UserPreferencesStore'
 
-/** Preferences that store the favourite items. Channels and films share one. */
-const itemLists = {
-  live: 'favoriteStreamIds',
-  movies: 'favoriteStreamIds',
-  series: 'seriesFavoriteStreamIds',
-} as const satisfies Record<ContentKind, PersonalList>
-
-const groupLists = {
-  live: 'favoriteCategories',
-  movies: 'moviesFavoriteGroups',
-  series: 'seriesFavoriteGroups',
-} as const satisfies Record<ContentKind, PersonalList>
+/**
+ * The preferences that store favourite items: one for channels and films, one for series. A favourite stays where it is
+ * if the provider's list moves it to another section, so both are always read.
+ */
+const itemLists = ['favoriteStreamIds', 'seriesFavoriteStreamIds'] as const satisfies PersonalList[]
 
 type FavoriteData = Pick<
   StreamData,
@@ -48,9 +43,9 @@ export class Favorites {
     this.#preferences = preferences
     this.#data = data
     const kept = computed({ keepAlive: true })
-    makeObservable<this, 'streams' | 'series' | 'episodes'>(this, {
-      streams: kept,
-      series: kept,
+    makeObservable<this, 'marked' | 'episodes'>(this, {
+      itemKeys: computed({ keepAlive: true, equals: compareShallow }),
+      marked: kept,
       episodes: kept,
     })
   }
@@ -66,11 +61,12 @@ export class Favorites {
   async toggleFavorite(item: MarkedItem) {
     const isFavorite = !this.isFavorite(item)
     const keys = streamItemKeys(item)
-    const change = (marked: string[]) => {
+    const own = item.type === 'series' ? 'seriesFavoriteStreamIds' : 'favoriteStreamIds'
+    const change = (list: PersonalList) => (marked: string[]) => {
       const others = marked.filter(key => !keys.includes(key))
-      return isFavorite ? [...others, streamItemKey(item)] : others
+      return isFavorite && list === own ? [...others, streamItemKey(item)] : others
     }
-    await this.#change(itemListOf(item), change, item.providerId ?? undefined)
+    await Promise.all(itemLists.map(list => this.#change(list, change(list), item.providerId ?? undefined)))
     if (item.id > 0 && (await this.#data.setStreamFavorite(item.id, isFavorite))) return
     // No stored item has this id: the item's page was opened before the list was last imported, or the item is only
     // known from the watch history.
@@ -78,12 +74,9 @@ export class Favorites {
     await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
   }
 
-  /**
-   * The keys of the favourite items. Channels and films are stored together, so either kind returns the keys of both.
-   * Returns the same array until they change.
-   */
-  keysOf(kind: ContentKind): readonly string[] {
-    return this.#list(itemLists[kind])
+  /** The keys of the favourite channels, films and series. The same array until they change. */
+  get itemKeys(): readonly string[] {
+    return itemKeysIn(this.#preferences.current, this.#providers.activeProviderId)
   }
 
   /** Names of the favourite groups, in the user's order. */
@@ -119,14 +112,11 @@ export class Favorites {
    * stored under its former id. Does nothing if the list already has favourites.
    */
   async #takeBackMarks(providerId: number) {
-    if (this.keysOf('live').length || this.keysOf('series').length) return
+    if (this.itemKeys.length) return
     const { current } = this.#preferences
     const ids = new Set(this.#providers.providers.map(({ id }) => String(id)))
     for (const former of current.recentProviderKeys.filter(key => !ids.has(key))) {
-      const keys = [...new Set(Object.values(itemLists))].flatMap(list =>
-        personalList(current, list, Number(former)),
-      )
-      const addresses = keys.map(key => addressInList(key, providerId))
+      const addresses = itemKeysIn(current, Number(former)).map(key => addressInList(key, providerId))
       if (!addresses.length || !(await this.#data.getStreamsInKeySet(providerId, addresses)).length) continue
       if (providerId !== this.#providers.activeProviderId) return
       return this.#preferences.update(latest => withListsFrom(latest, former, providerId))
@@ -152,28 +142,21 @@ export class Favorites {
     const { activeProviderId } = this.#providers
     if (activeProviderId === undefined) return
     await this.#takeBackMarks(activeProviderId)
-    const keys = [...this.keysOf('live'), ...this.keysOf('series')]
+    const keys = [...this.itemKeys]
     if (keys.length) await this.#data.markFavoriteStreams(activeProviderId, keys)
   }
 
-  private get streams() {
-    return new Set(this.#list('favoriteStreamIds'))
-  }
-
-  private get series() {
-    return new Set(this.#list('seriesFavoriteStreamIds'))
+  private get marked() {
+    return new Set(this.itemKeys)
   }
 
   private get episodes() {
     return new Set(this.#list('watchedEpisodeIds'))
   }
 
-  #marksAround(item: MarkedItem): ReadonlySet<string> {
-    const { providerId } = item
-    if (providerId == null || providerId === this.#providers.activeProviderId) {
-      return item.type === 'series' ? this.series : this.streams
-    }
-    return new Set(personalList(this.#preferences.current, itemListOf(item), providerId))
+  #marksAround({ providerId }: MarkedItem): ReadonlySet<string> {
+    if (providerId == null || providerId === this.#providers.activeProviderId) return this.marked
+    return new Set(itemKeysIn(this.#preferences.current, providerId))
   }
 
   #list(list: PersonalList): string[] {
@@ -193,7 +176,8 @@ export class Favorites {
   }
 }
 
-const itemListOf = ({ type }: MarkedItem) => itemLists[type === 'series' ? 'series' : 'live']
+const itemKeysIn = (preferences: UserPreferences, providerId: number | undefined) =>
+  itemLists.flatMap(list => personalList(preferences, list, providerId))
 
 function toggled(entries: string[], entry: string): string[] {
   return entries.includes(entry) ? entries.filter(other => other !== entry) : [...entries, entry]

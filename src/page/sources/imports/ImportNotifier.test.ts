@@ -216,7 +216,11 @@ const noList = 'La lista M3U no contiene canales válidos.'
 
 test.each([
   ['does not exist', { status: 404 }, 'En esta dirección no hay ninguna lista. Comprueba la URL.'],
-  ['is a web page', { headers: { 'Content-Type': 'text/html; charset=utf-8' } }, blocked],
+  [
+    'is a web page',
+    { body: '\n<!DOCTYPE html>', headers: { 'Content-Type': 'text/html; charset=utf-8' } },
+    blocked,
+  ],
   ['is a web page served as text', { body: '<html>Blocked</html>' }, blocked],
   ['contains only comments', { body: '#EXTM3U\n# nothing\n' }, noList],
   ['is something else and never ends', { body: endless() }, noList],
@@ -232,6 +236,14 @@ test.each([
     lastSyncMessage: message,
     channelCount: 146,
   })
+  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 23 })
+})
+
+test('imports a playlist that its server calls a web page', async () => {
+  const { world, notifier, addPlaylist, data } = await setUpImports()
+  world.spoil('evening.m3u', { headers: { 'Content-Type': 'text/html; charset=UTF-8' } })
+  const provider = await addPlaylist(world.playlistUrl)
+  expect(await notifier.startImport(provider)).toBe(true)
   expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 23 })
 })
 
@@ -463,7 +475,7 @@ test('favourites and positions follow a list to another server', async () => {
   expect(now).toMatchObject({ url: film!.url.replace('127.0.0.1', 'localhost'), isFavorite: true })
   expect(await data.getResumeProgress([now!.url], account.id)).toMatchObject([{ watchedFraction: 0.6 }])
   expect((await data.getFavoriteMoves(0)).moves).toEqual([
-    { providerId: account.id, addresses: { [film!.url]: now!.url } },
+    { providerId: account.id, addresses: { [film!.url]: now!.url }, groups: [] },
   ])
 
   // The film kept playing during the import.
