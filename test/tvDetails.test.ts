@@ -81,15 +81,16 @@ const openFilm = async (name: string) => {
 const openSeries = () =>
   openDetails('tv_tab_3', 'ES | Series Ciencia ficción', 'ES - Estación Aurora 17 (2024)')
 
-test('a series in progress resumes automatically, at the episode and position where it was left', async () => {
+test('a series in progress resumes where it was left, even if OK is pressed again while it loads', async () => {
+  world.spoil('get_series_info', { delayMs: 2000 })
   await remote.go('ArrowDown', 'tv_home_screen')
   await page.getByText('CONTINUAR VIENDO').waitFor(patience)
-  await remote.press('ArrowDown', 'Enter')
-  await remote.focusComesTo('TvPlayerRoot')
+  await remote.press('ArrowDown')
+  await remote.go('Enter', 'tv_sd_play', 'TvPlayerRoot')
   await isShown(/Lo que quedó en el muelle/)
   await isShown(/01:3[5-9]/)
   await leavePlayer()
-  await remote.focusComesTo('tv_sd_back')
+  await remote.focusComesTo('tv_sd_play')
   await remote.go('Backspace', 'tv_home_screen')
 })
 
