@@ -120,6 +120,25 @@ test('a film resumes where it was left, once the viewer has agreed to 4K', async
   await isShown(/01:(3[7-9]|[45])/)
 })
 
+test('without film data, the home leads to the copy being watched, not the one added last', async () => {
+  const name = 'ES - Órbita baja (2025)'
+  const plain = await startForViewer(world.account, {
+    device: 'tv',
+    async before({ data }, providerId) {
+      await data.clearPersonalLibraryRecords(false)
+      const films = await data.findStreamsPage({ providerId, type: 'movie', limit: 100 })
+      const streamId = films.find(film => film.name === name)!.url
+      const record = { type: 'movie', name, providerId, streamId } as const
+      await data.saveWatchProgress({ ...record, duration: 600, position: 95 })
+    },
+  })
+  const window = await openWindow(plain.address, 'tv')
+  await window.locator('[data-zone=movies] > [role=button]', { hasText: 'Órbita baja' }).click(patience)
+  await window.getByText('Continuar  01:35').waitFor(patience)
+  await window.close()
+  await plain.stop()
+})
+
 test('a title that the user lacks shows which services have it, and leads back to its card', async () => {
   const unknown = { title: 'Zorro de papel', release_date: '2024-01-01', poster_path: null, vote_average: 0 }
   const list = { page: 1, total_pages: 1, results: [{ ...unknown, id: 5105 }] }
