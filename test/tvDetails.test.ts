@@ -81,15 +81,16 @@ const openFilm = async (name: string) => {
 const openSeries = () =>
   openDetails('tv_tab_3', 'ES | Series Ciencia ficción', 'ES - Estación Aurora 17 (2024)')
 
-test('a series in progress resumes automatically, at the episode and position where it was left', async () => {
+test('a series in progress resumes where it was left, even if OK is pressed again while it loads', async () => {
+  world.spoil('get_series_info', { delayMs: 2000 })
   await remote.go('ArrowDown', 'tv_home_screen')
   await page.getByText('CONTINUAR VIENDO').waitFor(patience)
-  await remote.press('ArrowDown', 'Enter')
-  await remote.focusComesTo('TvPlayerRoot')
+  await remote.press('ArrowDown')
+  await remote.go('Enter', 'tv_sd_play', 'TvPlayerRoot')
   await isShown(/Lo que quedó en el muelle/)
   await isShown(/01:3[5-9]/)
   await leavePlayer()
-  await remote.focusComesTo('tv_sd_back')
+  await remote.focusComesTo('tv_sd_play')
   await remote.go('Backspace', 'tv_home_screen')
 })
 
@@ -117,6 +118,25 @@ test('a film resumes where it was left, once the viewer has agreed to 4K', async
   await remote.go('ArrowLeft', 'tv_det_btn_play')
   await remote.go('Enter', 'tv_4k_notice_continue', 'dialog_Reanudar', 'TvPlayerRoot')
   await isShown(/01:(3[7-9]|[45])/)
+})
+
+test('without film data, the home leads to the copy being watched, not the one added last', async () => {
+  const name = 'ES - Órbita baja (2025)'
+  const plain = await startForViewer(world.account, {
+    device: 'tv',
+    async before({ data }, providerId) {
+      await data.clearPersonalLibraryRecords(false)
+      const films = await data.findStreamsPage({ providerId, type: 'movie', limit: 100 })
+      const streamId = films.find(film => film.name === name)!.url
+      const record = { type: 'movie', name, providerId, streamId } as const
+      await data.saveWatchProgress({ ...record, duration: 600, position: 95 })
+    },
+  })
+  const window = await openWindow(plain.address, 'tv')
+  await window.locator('[data-zone=movies] > [role=button]', { hasText: 'Órbita baja' }).click(patience)
+  await window.getByText('Continuar  01:35').waitFor(patience)
+  await window.close()
+  await plain.stop()
 })
 
 test('a title that the user lacks shows which services have it, and leads back to its card', async () => {

@@ -49,6 +49,16 @@ test.each<[string, WatchHistory[], typeof uhd]>([
     [watched('EN - Faro', { isFinished: true }), watched('Faro HD')],
     uhd,
   ],
+  [
+    'the copy being watched if another one was only tried',
+    [watched('Faro HD', { lastPosition: 20 }), watched('EN - Faro')],
+    english,
+  ],
+  [
+    'the copy in which the next episode has just begun',
+    [watched('Faro HD', { ...episode, isFinished: false, lastPosition: 20 }), watched('EN - Faro', episode)],
+    hd,
+  ],
   ['the best one if others were only opened', [watched('Faro HD', { lastPosition: 0 })], uhd],
   [
     'the best one if the same address was watched in another list',
@@ -71,8 +81,14 @@ test('after watching another copy, offers that one where it was left, but keeps 
   expect(copies.resumeSecondsOf(english!)).toBe(200)
 })
 
-test('a copy being watched in another language doesn’t replace the one chosen in a list', async () => {
-  const { copies } = open([watched('EN - Faro')], copy('ES - Faro'))
+test('a copy in another language replaces the one chosen in a list only if it is watched from the page', async () => {
+  const { copies, watch } = open([watched('EN - Faro', { updatedAt: 1 })], copy('ES - Faro'))
   await new Promise(setImmediate)
+  expect([copies.best, copies.sorted]).toEqual([uhd, [uhd, hd, english]])
+  watch(watched('EN - Faro', { updatedAt: 2, lastPosition: 20 }))
+  await new Promise(setImmediate)
+  expect(copies.best).toBe(uhd)
+  watch(watched('EN - Faro', { updatedAt: 3 }))
+  await when(() => copies.best === english)
   expect(copies.sorted).toEqual([uhd, hd, english])
 })

@@ -10,6 +10,9 @@ import { deviceLocale } from '../window/language'
 
 type App = Pick<AppObjects, 'catalog' | 'device' | 'locale'>
 
+/** A copy of a film that was left sooner was only tried, for example because it stalled. */
+const triedSeconds = 60
+
 /** The user's own copies of a title, and which of them its page plays unless the viewer selects another. */
 export class TitleCopies {
   /** The copies as the search returned them: the best quality first. */
@@ -48,9 +51,15 @@ export class TitleCopies {
     }
   }
 
-  /** The copy that the viewer is watching or, if there is none, the best in the viewer's language. */
+  /**
+   * The copy that the viewer is watching or, if there is none, the best in the viewer's language. A copy watched since
+   * the page was opened counts even if it is in another language than the one chosen in a list.
+   */
   get best(): StreamItem | undefined {
-    return this.sortedAfter(this.history)[0]
+    const { history, firstHistory } = this
+    const openedAt = firstHistory?.[0]?.updatedAt ?? 0
+    const watchedHere = this.begunIn(history.filter(({ updatedAt }) => updatedAt > openedAt))
+    return watchedHere ?? this.sortedAfter(history)[0]
   }
 
   /**
@@ -84,7 +93,9 @@ export class TitleCopies {
     const byKey = new Map(this.found.map(copy => [streamItemKey(copy), copy]))
     for (const record of history) {
       const copy = byKey.get(record.streamId)
-      if (copy && record.lastPosition > 0 && this.isOf(record, copy)) return isOver(record) ? undefined : copy
+      const leastSeconds = record.type === 'movie' ? triedSeconds : 1
+      if (copy && record.lastPosition >= leastSeconds && this.isOf(record, copy))
+        return isOver(record) ? undefined : copy
     }
     return undefined
   }

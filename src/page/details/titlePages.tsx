@@ -9,6 +9,11 @@ export interface TitleDetailsOptions {
   tmdbId?: number
   /** On the TV, opens a series at its details, like a film, instead of at its seasons. */
   factsFirst?: boolean
+  /**
+   * False if a home or genre screen has picked this copy of the title, not the viewer. The TV's page then prefers the
+   * copy being watched and the viewer's language, not that of this copy.
+   */
+  isCopyChosen?: boolean
 }
 
 /** What the opener knows about a title from the metadata service. */

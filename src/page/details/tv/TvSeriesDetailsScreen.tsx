@@ -51,7 +51,7 @@ export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePagePr
           <TvFocusHighlight
             node={focus.back}
             borderRadius={8}
-            autofocus
+            autofocus={!goOn}
             onSelect={close}
             onKey={onKeys({ down: () => focus.play.focus() })}
           >
@@ -63,7 +63,7 @@ export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePagePr
           <span className={styles.series}>{name}</span>
         </header>
         <div className={styles.columns}>
-          <Series opened={opened} focus={focus} item={today} name={name} />
+          <Series opened={opened} focus={focus} item={today} name={name} goOn={goOn} />
           <div className={styles.episodes}>
             <Episodes opened={opened} focus={focus} name={name} />
           </div>
@@ -73,7 +73,13 @@ export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePagePr
   )
 }
 
-const Series = observer(({ opened, focus, item, name }: PartProps & { item: StreamItem; name: string }) => {
+interface SeriesProps extends PartProps {
+  item: StreamItem
+  name: string
+  goOn: boolean
+}
+
+const Series = observer(({ opened, focus, item, name, goOn }: SeriesProps) => {
   const { favorites } = useCatalog()
   const isFavorite = favorites.isFavorite(item)
   const { info } = opened
@@ -101,6 +107,8 @@ const Series = observer(({ opened, focus, item, name }: PartProps & { item: Stre
         className={styles.button}
         node={focus.play}
         borderRadius={9}
+        // While the seasons load, a second OK must not close the page; after playback, OK resumes.
+        autofocus={goOn}
         onSelect={opened.playSelected}
         onKey={onKeys({
           up: () => focus.back.focus(),

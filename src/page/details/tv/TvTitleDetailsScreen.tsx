@@ -102,11 +102,11 @@ function openedTitle(
   props: TitlePageProps | TmdbTitlePageProps,
 ): OpenedTitle & { posterUrl?: string; backdropUrl?: string } {
   if ('title' in props) return props.title
-  const { item } = props
+  const { item, isCopyChosen = true } = props
   const kind: TitleKind = item.type === 'series' ? 'series' : 'movie'
   const known = titleOfItem(item)
   const posterUrl = item.logo ?? undefined
-  return { kind, title: item.name.trim(), known, item, isCopyChosen: true, posterUrl }
+  return { kind, title: item.name.trim(), known, item, isCopyChosen, posterUrl }
 }
 
 const Facts = observer(({ title, metadata }: PartProps) => {

@@ -21,6 +21,7 @@ import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { useWidth } from '../../ui/useWidth'
 import type { HomeTitle } from '../HomeLists'
+import { openHomeTitle } from '../openHomeTitle'
 import { useOwnCopy } from '../useIsOwned'
 import type { GenreBrowser } from './GenreBrowser'
 import { GenrePosterTile } from './GenrePosterTile'
@@ -139,7 +140,7 @@ const Tile = observer(({ title, node, onKey }: TileProps) => {
 
 /** Opens the title's page, with the user's own copy if there is one. */
 async function openGenreTitle(title: HomeTitle, copy?: StreamItem) {
-  if (title.own) await openTitleDetails(title.own)
+  if (title.own) await openHomeTitle(title)
   else if (Number(title.id) > 0) await openTmdbTitle(title, copy && { item: copy })
   else if (copy) await openTitleDetails(copy, { factsFirst: true })
   else replaceSnackBar('No disponible — intenta buscar por texto', { durationMs: 2000 })
