@@ -205,12 +205,15 @@ test('the preview and the focused channel stay in sight on a keyboard, and the p
 
 test('the channel continues when the window grows to TV size, and when it shrinks again', async () => {
   await watch('Orilla TV')
-  await page.setViewportSize({ width: 1280, height: 720 })
-  await page.getByText('OK → Pantalla completa').waitFor(patience)
-  await expect.poll(() => page.locator('[data-focus^=tv_live_grid]:focus').innerText()).toBe('Orilla TV')
-  await page.setViewportSize(screens.phone.viewport)
-  await isPreviewed('Orilla TV')
-  await preview('playing').waitFor(patience)
+  // Twice, because the TV layout's code is only loaded the first time.
+  for (let time = 0; time < 2; time++) {
+    await page.setViewportSize({ width: 1280, height: 720 })
+    await page.getByText('OK → Pantalla completa').waitFor(patience)
+    await page.locator('[data-focus^=tv_live_grid]:focus', { hasText: 'Orilla TV' }).waitFor(patience)
+    await page.setViewportSize(screens.phone.viewport)
+    await isPreviewed('Orilla TV')
+    await preview('playing').waitFor(patience)
+  }
 })
 
 test('a larger window stays in the group that was opened after a channel', async () => {
