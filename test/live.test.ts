@@ -203,6 +203,26 @@ test('the preview and the focused channel stay in sight on a keyboard, and the p
   await expect.poll(() => isInSight(preview), patience).toBe(true)
 })
 
+test('the list keeps its place when the phone is rotated with a channel in the preview', async () => {
+  await page.getByLabel('ALL', { exact: true }).tap()
+  await page.locator('[data-focus=groups_close]').tap()
+  const closePreview = page.locator('[data-focus=preview_close]')
+  if (await closePreview.count()) await closePreview.tap()
+  await closePreview.waitFor({ state: 'detached' })
+  await page.locator('[data-focus=live_list]').evaluate(list => list.scrollTo(0, 0))
+  // At the bottom of the screen: the list scrolls up as the preview slides in.
+  await channel('Pausa').tap()
+  await isPreviewed('Pausa')
+  const { width, height } = screens.phone.viewport
+  for (const viewport of [{ width: height, height: width }, screens.phone.viewport]) {
+    // Until the preview has slid to its place.
+    await page.waitForTimeout(700)
+    await page.setViewportSize(viewport)
+    await page.waitForTimeout(700)
+    expect(await isInSight('[data-focus=live_list] [data-index="12"]')).toBe(true)
+  }
+})
+
 test('the channel continues when the window grows to TV size, and when it shrinks again', async () => {
   await watch('Orilla TV')
   // Twice, because the TV layout's code is only loaded the first time.
