@@ -203,14 +203,37 @@ test('the preview and the focused channel stay in sight on a keyboard, and the p
   await expect.poll(() => isInSight(preview), patience).toBe(true)
 })
 
+test('the list keeps its place when the phone is rotated with a channel in the preview', async () => {
+  await page.getByLabel('ALL', { exact: true }).tap()
+  await page.locator('[data-focus=groups_close]').tap()
+  const closePreview = page.locator('[data-focus=preview_close]')
+  if (await closePreview.count()) await closePreview.tap()
+  await closePreview.waitFor({ state: 'detached' })
+  await page.locator('[data-focus=live_list]').evaluate(list => list.scrollTo(0, 0))
+  // At the bottom of the screen: the list scrolls up as the preview slides in.
+  await channel('Pausa').tap()
+  await isPreviewed('Pausa')
+  const { width, height } = screens.phone.viewport
+  for (const viewport of [{ width: height, height: width }, screens.phone.viewport]) {
+    // Until the preview has slid to its place.
+    await page.waitForTimeout(700)
+    await page.setViewportSize(viewport)
+    await page.waitForTimeout(700)
+    expect(await isInSight('[data-focus=live_list] [data-index="12"]')).toBe(true)
+  }
+})
+
 test('the channel continues when the window grows to TV size, and when it shrinks again', async () => {
   await watch('Orilla TV')
-  await page.setViewportSize({ width: 1280, height: 720 })
-  await page.getByText('OK → Pantalla completa').waitFor(patience)
-  await expect.poll(() => page.locator('[data-focus^=tv_live_grid]:focus').innerText()).toBe('Orilla TV')
-  await page.setViewportSize(screens.phone.viewport)
-  await isPreviewed('Orilla TV')
-  await preview('playing').waitFor(patience)
+  // Twice, because the TV layout's code is only loaded the first time.
+  for (let time = 0; time < 2; time++) {
+    await page.setViewportSize({ width: 1280, height: 720 })
+    await page.getByText('OK → Pantalla completa').waitFor(patience)
+    await page.locator('[data-focus^=tv_live_grid]:focus', { hasText: 'Orilla TV' }).waitFor(patience)
+    await page.setViewportSize(screens.phone.viewport)
+    await isPreviewed('Orilla TV')
+    await preview('playing').waitFor(patience)
+  }
 })
 
 test('a larger window stays in the group that was opened after a channel', async () => {

@@ -3,8 +3,11 @@ import { findProviderForItem, type StreamItem } from '../../core/catalog'
 import type { ChannelZapList } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
 
-/** How many channels of a group are loaded at most. Nobody zaps through more than that. */
-const mostChannels = 2000
+/**
+ * How many channels of a group are loaded at most. Some playlists have only one group; loading 20,000 channels takes about
+ * half a second.
+ */
+const mostChannels = 20_000
 
 /**
  * The channels of a channel's group, for zapping. At first there is only the channel itself; the others load while it

@@ -5,10 +5,10 @@ import { checkParentalForItem } from '../parental/checkParentalForItem'
 import { soundLevel } from '../player/phone/ScreenLevels'
 import { startPlayback } from '../player/startPlayback'
 import { useAppObjects } from '../window/AppObjects'
-import { growingZapList } from './growingZapList'
 import { LivePreview } from './LivePreview'
 import { PreviewPlayer, playersOf } from './PreviewPlayer'
 import { usePreviewInSight } from './usePreviewInSight'
+import { zapListFor } from './zapListFor'
 
 /** The preview of a channel screen. Stops when the screen is hidden or another provider is chosen. */
 export function useLivePreview(screen: CatalogScreenState): LivePreview {
@@ -17,17 +17,8 @@ export function useLivePreview(screen: CatalogScreenState): LivePreview {
     () =>
       new LivePreview(new PreviewPlayer(playersOf(app.device, () => soundLevel(app.preferences))), {
         maySee: channel => checkParentalForItem(app, channel),
-        watch: (channel, playing) => {
-          const label = screen.view === 'favorites' ? 'FAVORITOS' : screen.group
-          return startPlayback(app, {
-            type: 'live',
-            channel,
-            playing,
-            zapList: screen.showsRecents
-              ? { channels: screen.items, label }
-              : growingZapList(screen.section, { label }),
-          })
-        },
+        watch: (channel, playing) =>
+          startPlayback(app, { type: 'live', channel, playing, zapList: zapListFor(app, screen, channel) }),
       }),
   )
   usePreviewInSight(preview, screen, {

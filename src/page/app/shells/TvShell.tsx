@@ -22,7 +22,8 @@ const longestLaunchMs = 2500
 export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   const [shell] = useState(() => new TvShellState(place))
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
-  useEffect(() => shell.focusTopNavigation(), [shell])
+  // Runs before the page's own effects, which may then move the focus, for example to the channel that is playing.
+  useLayoutEffect(() => shell.focusTopNavigation(), [shell])
   useOpenSection(shell.openSection)
   // Removes the launch screen after 2.5 s at the latest. Usually, the home screen removes it earlier, when its first
   // titles have loaded.

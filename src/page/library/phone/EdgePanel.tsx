@@ -23,7 +23,7 @@ export const EdgePanel = ({ place: { edge, size }, content, children }: Props) =
   const place = useRef<HTMLDivElement>(null)
   const { shown, leaving } = useLingering(content || undefined, slideMs)
   const isOpen = shown !== undefined && !leaving
-  useListBelow(place, edge === 'top' && isOpen ? size : 0)
+  useListBelow(place, edge, edge === 'top' && isOpen ? size : 0)
   return (
     <div
       ref={place}
@@ -43,17 +43,21 @@ export const EdgePanel = ({ place: { edge, size }, content, children }: Props) =
 /**
  * When a panel opens at the top, moves the content down to make room, and scrolls the list by the same distance, so
  * that the tapped item stays under the finger for a second tap. Scrolls less if the item would otherwise disappear
- * above the list's upper edge. Closing the panel reverses both.
+ * above the list's upper edge. Closing the panel reverses both. When rotating the window moves the panel to another
+ * edge, doesn't scroll: the list changes its layout, and restores the viewer's position itself.
  */
-function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
+function useListBelow(place: RefObject<HTMLDivElement | null>, edge: EdgePanelPlace['edge'], room: number) {
+  const lastEdge = useRef(edge)
   const scrolledAlong = useRef(0)
   const shownRoom = useRef(0)
   useLayoutEffect(() => {
     const element = place.current
     const list = element?.querySelector<HTMLElement>('[data-list]')
     const from = shownRoom.current
+    const isMoved = lastEdge.current !== edge
+    lastEdge.current = edge
     if (!element || from === room) return
-    const along = room > 0 ? roomAbove(list, room) : -scrolledAlong.current
+    const along = isMoved ? 0 : room > 0 ? roomAbove(list, room) : -scrolledAlong.current
     scrolledAlong.current = Math.max(0, along)
     const begin = list?.scrollTop ?? 0
     const show = (part: number) => {
@@ -61,7 +65,7 @@ function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
       element.style.setProperty('--room-above', `${shownRoom.current}px`)
       if (along) list?.scrollTo({ top: begin + along * part, behavior: 'instant' })
     }
-    if (isMotionReduced()) return show(1)
+    if (isMoved || isMotionReduced()) return show(1)
     const start = performance.now()
     let frame = requestAnimationFrame(function step(now) {
       const part = progressOn(slideCurve, (now - start) / slideMs)
@@ -69,7 +73,7 @@ function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
       if (part < 1) frame = requestAnimationFrame(step)
     })
     return () => cancelAnimationFrame(frame)
-  }, [place, room])
+  }, [place, edge, room])
 }
 
 /** How far the list can scroll, up to `room`, before the chosen item reaches the list's upper edge. */

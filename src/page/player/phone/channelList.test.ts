@@ -2,8 +2,9 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
 import { CatalogScreenState } from '../../library/phone/CatalogScreenState'
-import { growingZapList } from '../../live/growingZapList'
+import { zapListFor } from '../../live/zapListFor'
 import { closeToFirstPage, openPage } from '../../ui/routes'
+import type { AppObjects } from '../../window/AppObjects'
 import { TestScreen } from './screen.fixture'
 
 /** The player above the channel screen, opened as `useLivePreview` opens it, after choosing "Deportes 5". */
@@ -28,7 +29,8 @@ async function openChannel({ opensGroup = 'Deportes' } = {}) {
   const channel = screen.items[4]!
   screen.selectGroup(opensGroup)
   await vi.waitFor(() => expect(screen.section.shownFilter.group).toBe(opensGroup))
-  const zapList = growingZapList(screen.section, { label: screen.group })
+  const app = { catalog, device: { data } } as unknown as AppObjects
+  const zapList = zapListFor(app, screen, channel)
   const player = new TestScreen({ url: channel.url, title: channel.name, isLive: true, channel, zapList })
   Object.assign((player as unknown as { services: { catalog: object } }).services.catalog, {
     followItem: catalog.followItem.bind(catalog),
@@ -45,13 +47,13 @@ async function openChannel({ opensGroup = 'Deportes' } = {}) {
   return { catalog, flags, importDay, next, settled, player, screen }
 }
 
-test('changes to the first channel if the playing one isn’t in the list shown', async () => {
-  const { next } = await openChannel({ opensGroup: 'Cine' })
-  expect(await next()).toBe('Cine 1')
-})
-
-test('finds the playing channel in a list that has loaded only the channels before it', async () => {
-  const { next } = await openChannel({ opensGroup: allGroups })
+test.each([
+  ['another group is shown', 'Cine'],
+  ['the list shown has loaded only the channels before it', allGroups],
+])('goes on from the playing channel if %s', async (_, opensGroup) => {
+  const { next, player } = await openChannel({ opensGroup })
+  const { zapping } = player.state.run
+  await vi.waitFor(() => expect(zapping.zapList!.channels).toHaveLength(20))
   expect(await next()).toBe('Deportes 6')
 })
 

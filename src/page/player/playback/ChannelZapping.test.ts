@@ -55,6 +55,15 @@ test('zapping reaches the channels that the screen below has not loaded yet', as
     await Promise.resolve()
   }
   expect(playback.channel?.name).toBe('126')
+
+  // A refresh has moved the playing channel down the list, or removed it.
+  loaded = 120
+  playback.channel = all[130]
+  zapping.zapBy(true)
+  await vi.waitFor(() => expect(playback.channel?.name).toBe('132'))
+  playback.channel = newStreamItem({ name: 'Gone', url: 'http://tv.example/gone', categoryName: 'Varios' })
+  zapping.zapBy(true)
+  expect(playback.channel?.name).toBe('1')
 })
 
 test('zapping skips channels locked by the PIN, and the list asks for it', async () => {

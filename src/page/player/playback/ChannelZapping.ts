@@ -116,7 +116,7 @@ export class ChannelZapping {
     if (forward && current > channels.length - 20) void loadMore?.()
     // Zapping backwards from the first channel leads to the very last one.
     const isLastNext = !forward && current === 0 && !this.options.stopsAtEnds
-    // That channel, or the current one if it was found with a search, may not have been loaded yet.
+    // That channel, or the current one if a refresh has moved it down the list, may not have been loaded yet.
     if (loadAll && (isLastNext || current < 0)) void this.zapWithinAll(loadAll, forward, isHeld)
     else this.zapWithinLoaded(forward, isHeld)
   }
