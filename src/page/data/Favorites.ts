@@ -60,18 +60,20 @@ export class Favorites {
 
   async toggleFavorite(item: MarkedItem) {
     const isFavorite = !this.isFavorite(item)
-    const keys = streamItemKeys(item)
-    const own = item.type === 'series' ? 'seriesFavoriteStreamIds' : 'favoriteStreamIds'
-    const change = (list: PersonalList) => (marked: string[]) => {
-      const others = marked.filter(key => !keys.includes(key))
-      return isFavorite && list === own ? [...others, streamItemKey(item)] : others
+    const providerId = item.providerId ?? this.#providers.activeProviderId
+    if (isFavorite) {
+      const list = item.type === 'series' ? 'seriesFavoriteStreamIds' : 'favoriteStreamIds'
+      await this.#change(list, marked => [...marked, streamItemKey(item)], providerId)
+    } else {
+      const keys = streamItemKeys(item)
+      const unmark = (marked: string[]) => marked.filter(key => !keys.includes(key))
+      await Promise.all(itemLists.map(list => this.#change(list, unmark, providerId)))
     }
-    await Promise.all(itemLists.map(list => this.#change(list, change(list), item.providerId ?? undefined)))
     if (item.id > 0 && (await this.#data.setStreamFavorite(item.id, isFavorite))) return
     // No stored item has this id: the item's page was opened before the list was last imported, or the item is only
     // known from the watch history.
-    const providerId = item.providerId ?? this.#providers.activeProviderId ?? null
-    await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
+    const missing = { name: '', categoryName: '', ...item, providerId: providerId ?? null }
+    await this.#data.keepFavorite(missing, isFavorite)
   }
 
   /** The keys of the favourite channels, films and series. The same array until they change. */
