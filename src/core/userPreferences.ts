@@ -149,8 +149,9 @@ export function withPersonalListOfOther(
 }
 
 /**
- * New addresses of favourites: one entry for each re-import of a list, mapping old addresses to new ones. One item's
- * old address may be another's new one.
+ * What re-imports have changed for the favourites and groups in the preferences: one entry for each re-import of a list,
+ * with the groups that moved to another section, and a map from old addresses to new ones. One item's old address may be
+ * another's new one.
  */
 export interface FavoriteMoves {
   latest: number

@@ -72,7 +72,7 @@ export class RenewedList<Item extends ListedItem> {
 
   /**
    * Finds an item that was in the old list and now has another type, as when a film used to be among the channels.
-   * Leaves out namesakes of a type that the old list had, too.
+   * Leaves out namesakes that already had their current type in the old list.
    */
   #resorted(remembered: RememberedItem): Item | undefined {
     const namesakes = this.#now.called({ name: remembered.name })

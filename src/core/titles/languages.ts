@@ -15,10 +15,11 @@ const sameLanguage = [
 ].map(labels => labels.split(' '))
 const languageByLabel = new Map(sameLanguage.flatMap(labels => labels.map(label => [label, labels[0]!])))
 
-/** The language that a label means, as its first label above: "EN" for "uk". */
+/** The first of all labels that mean the same language: "EN" for "uk". */
 export const languageOf = (label: string): string =>
   languageByLabel.get(label.toUpperCase()) ?? label.toUpperCase()
 
+/** "IT" counts, although it may be a title: these labels have already been separated from the title. */
 const isLanguage = (label: string) => label === 'IT' || isLanguageLabel(label)
 
 /** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
@@ -72,9 +73,8 @@ export function wantedLanguages(favoriteGroups: readonly string[], locale = ''):
 }
 
 /**
- * Sorts copies by the languages that the viewer wants. Those of the copies that the viewer has chosen before, `like`,
- * come first: the first copy that states any counts. Copies that state no language count as being in the best one
- * available.
+ * Sorts copies by the languages that the viewer wants. If the viewer has already chosen copies (`like`), the languages of
+ * the first one that states any take precedence. Copies that state no language count as being in the best one available.
  */
 export function wantedLanguagesFirst<Item extends Copy>(
   copies: readonly Item[],

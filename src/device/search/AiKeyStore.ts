@@ -10,7 +10,7 @@ const keyEntry = 'userApiKey'
 const ownerEntry = 'userApiKeyOwner'
 const expansionPreference = 'ia_gemini_expansion_enabled_v1'
 
-/** Keeps the user's key for the model in the secure store. Whether the key is switched on is a preference. */
+/** Keeps the user's key for the model in the secure store. A preference says whether the key is switched on. */
 export class AiKeyStore implements AiKeys {
   readonly #secrets: Secrets
   readonly #preferences: StoredPreferences

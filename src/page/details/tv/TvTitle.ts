@@ -96,7 +96,10 @@ export class TvTitle {
     return details?.title || details?.originalTitle || shownTitle({ name: this.#opened.title })
   }
 
-  /** The user's own copies. If the opened one wasn't found by name, the others may belong to another title. */
+  /**
+   * The user's own copies. If the opened one wasn't found by name, it comes first, because the others may belong to
+   * another title.
+   */
   get versions(): readonly StreamItem[] {
     const { sorted } = this.#copies
     return this.unfound ? [this.unfound, ...sorted] : sorted

@@ -43,8 +43,8 @@ export const EdgePanel = ({ place: { edge, size }, content, children }: Props) =
 /**
  * When a panel opens at the top, moves the content down to make room, and scrolls the list by the same distance, so
  * that the tapped item stays under the finger for a second tap. Scrolls less if the item would otherwise disappear
- * above the list's upper edge. Closing the panel reverses both. When rotating the window moves the panel to another
- * edge, doesn't scroll: the list changes its layout, and restores the viewer's position itself.
+ * above the list's upper edge. Closing the panel reverses both. Doesn't scroll if the panel is at another edge because
+ * the window was rotated: the list then changes its layout, and restores the viewer's position itself.
  */
 function useListBelow(place: RefObject<HTMLDivElement | null>, edge: EdgePanelPlace['edge'], room: number) {
   const lastEdge = useRef(edge)
