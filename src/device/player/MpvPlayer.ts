@@ -40,7 +40,7 @@ const heavyCodecs = ['hevc', 'av1', 'vp9']
 
 const positionIntervalMs = 250
 
-/** The warning after a connection has ended that had sent data. Attempts that fail have others, without an error. */
+/** The warning after a connection that had sent data has ended. Those after failed attempts to connect lack "error=". */
 const connectionEnded = /Will reconnect .* in 0 second\(s\), error=/
 
 const options: Record<string, string> = {

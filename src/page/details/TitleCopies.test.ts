@@ -41,7 +41,7 @@ const episode = { type: 'series', episodeId: '12', isFinished: true } as const
 
 test.each<[string, WatchHistory[], typeof uhd]>([
   ['the copy being watched', [watched('Marea'), watched('Faro HD'), watched('EN - Faro')], hd],
-  ['it even if it is in another language', [watched('EN - Faro')], english],
+  ['the copy being watched, even in another language', [watched('EN - Faro')], english],
   ['the copy in which an episode was finished', [watched('Faro HD', episode), watched('EN - Faro')], hd],
   ['the best one after the last episode', [watched('Faro HD', { ...episode, isLastEpisode: true })], uhd],
   [
