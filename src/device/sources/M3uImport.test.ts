@@ -88,3 +88,26 @@ test.each([
   using account = (await sources.openAccount(id))!
   await expect(account.authenticate()).rejects.toMatchObject({ code })
 })
+
+test('waits two minutes for a server that first puts the whole list together', async () => {
+  const entry = '#EXTINF:-1,La 1\nhttp://tv.example/1.ts'
+  let isAsked = false
+  const server = createServer((_, response) => {
+    isAsked = true
+    setTimeout(() => response.end(`#EXTM3U\n${entry}`), 120_000)
+  }).listen(0, '127.0.0.1')
+  await new Promise(resolve => server.once('listening', resolve))
+  onTestFinished(() => void server.close())
+  const { sources, addPlaylist } = openImports()
+  const { id } = await addPlaylist(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`)
+  using playlist = (await sources.openPlaylist(id))!
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const count = playlist.download(() => {})
+  // Prevents an unhandled rejection while the time advances.
+  count.catch(() => {})
+  while (!isAsked) await new Promise(setImmediate)
+  await vi.advanceTimersByTimeAsync(120_000)
+  vi.useRealTimers()
+  expect(await count).toBe(1)
+})

@@ -11,6 +11,7 @@ import { ListAccounts } from './ListAccounts'
 import { PlaylistParser } from './PlaylistParser'
 import { fractionArrived, reportSometimes } from './progress'
 import { webPageError } from './webPageError'
+import { listLimits } from './XtreamClient'
 import type { ImportTools } from './XtreamImport'
 
 export interface PlaylistSource {
@@ -23,7 +24,6 @@ export interface PlaylistSource {
   account?: Account
 }
 
-const largestBytes = 2 ** 30
 /**
  * If no entry has arrived after this many bytes, the answer is a stream or something else without an end: no list
  * starts with so much other data.
@@ -73,8 +73,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     const response = await http({
       url,
       signal: this.#run.signal,
-      chunkTimeoutMs: 120_000,
-      maxBytes: largestBytes,
+      ...listLimits,
       onProgress: (received, total) => progress(fractionArrived(received, total)),
     })
     refuseUnlessFound(response, url)

@@ -27,8 +27,11 @@ export interface XtreamClientOptions {
   keepFormats?(formats: unknown): Promise<void>
 }
 
-/** Some servers need a minute to put a long list together, and send nothing until it is complete. */
-const listLimits = { headersTimeoutMs: 180_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
+/**
+ * Limits for an account's lists and for playlists. Some servers need a minute to put a long list together, and send
+ * nothing until it is complete.
+ */
+export const listLimits = { headersTimeoutMs: 180_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
 /** Limit for answers that are held in memory as a whole. */
 const largestAnswerBytes = 2 ** 25
 
