@@ -61,12 +61,12 @@ export class Favorites {
   async toggleFavorite(item: MarkedItem) {
     const isFavorite = !this.isFavorite(item)
     const providerId = item.providerId ?? this.#providers.activeProviderId
+    const keys = streamItemKeys(item)
+    const unmark = (marked: string[]) => marked.filter(key => !keys.includes(key))
     if (isFavorite) {
       const list = item.type === 'series' ? 'seriesFavoriteStreamIds' : 'favoriteStreamIds'
-      await this.#change(list, marked => [...marked, streamItemKey(item)], providerId)
+      await this.#change(list, marked => [...unmark(marked), streamItemKey(item)], providerId)
     } else {
-      const keys = streamItemKeys(item)
-      const unmark = (marked: string[]) => marked.filter(key => !keys.includes(key))
       await Promise.all(itemLists.map(list => this.#change(list, unmark, providerId)))
     }
     if (item.id > 0 && (await this.#data.setStreamFavorite(item.id, isFavorite))) return
