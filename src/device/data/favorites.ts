@@ -93,7 +93,7 @@ export function moveFavorites(
   connection: Connection,
   providerId: number,
   moves: readonly { from: RememberedItem; to: FollowedItem<{ id: number }> }[],
-  groups: readonly MovedGroup[] = [],
+  groups: readonly MovedGroup[],
 ) {
   for (const { from } of moves) connection.run(forgetMissing, providerId, from.url)
   for (const { from, to } of moves) {
