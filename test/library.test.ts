@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { WatchProgressRecord } from '../src/core/catalog'
 import { fingerOn } from './finger'
 import { closeBrowser, openWindow, screens } from './player'
+import { closedHasGone } from './remoteControl'
 import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
@@ -162,6 +163,7 @@ test('downloads an episode from the sheet of its season, which then shows it as 
   await sheet.getByText('1 — La primera marea').tap()
   await page.getByText('Descarga iniciada: La primera marea').waitFor()
   await titlePage().getByLabel('Ya descargado').waitFor(patience)
+  await closedHasGone(page)
   await titlePage().getByText('DESCARGAR...').tap()
   await sheet.getByText('Ya descargado').waitFor()
   await page.keyboard.press('Escape')
