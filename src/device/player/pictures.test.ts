@@ -72,23 +72,25 @@ test('if the screen is too slow for a film, drops pixels rather than pictures', 
   ])
   const { media } = await startMpv()
   const { renderer } = media
-  const sink = renderer.sink!
   let width: number | undefined
-  let isBusy = false
+  let waiting = 0
+  let lastDrawn: Promise<void> = Promise.resolve()
+  const draw = async (jpeg: Buffer) => {
+    const picture = await sharp(jpeg).metadata()
+    width = picture.width
+    await pause((picture.width * picture.height) / 30_000)
+    waiting--
+    renderer.sinkReady()
+  }
   renderer.sink = {
-    ...sink,
+    ...renderer.sink!,
     get room() {
-      return isBusy ? 0 : 2
+      return 2 - waiting
     },
     frameSize: video => video,
-    async show(jpeg, stream) {
-      isBusy = true
-      sink.show(jpeg, stream)
-      const picture = await sharp(jpeg).metadata()
-      width = picture.width
-      await pause((picture.width * picture.height) / 30_000)
-      isBusy = false
-      renderer.sinkReady()
+    show(jpeg) {
+      waiting++
+      lastDrawn = lastDrawn.then(() => draw(jpeg))
     },
   }
   await media.load(clip, film)
