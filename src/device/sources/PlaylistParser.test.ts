@@ -73,6 +73,7 @@ test.each([
   ['http://a/TOKEN/19.mkv', 'ES | Acción', 'movie'],
   ['http://a/20.MP4?token=x', 'SERIES', 'series'],
   ['http://a/play/TOKEN#.mkv', 'ES | Acción', 'movie'],
+  ['http://a/play?token=TOKEN#.mkv', 'ES | Acción', 'movie'],
 ])('%s in the group "%s" is %s', (address, group, type) => {
   expect(parse(`#EXTINF:-1 group-title="${group}",A\n${address}`).items[0]).toMatchObject({ type })
 })

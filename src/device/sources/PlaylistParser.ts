@@ -23,7 +23,7 @@ const streamAddress =
  * Matches addresses of video files, also if only "#.mkv" after a token says so. Channels never have one, because files
  * end.
  */
-const fileAddress = /^[^?#]+#?\.(?:mkv|mp4|avi|m4v|mov|wmv|mpe?g)(?:[?#]|$)/i
+const fileAddress = /^[^?#]+(?:(?:\?[^#]*)?#)?\.(?:mkv|mp4|avi|m4v|mov|wmv|mpe?g)(?:[?#]|$)/i
 
 /** Matches headers written after an address, such as "|User-Agent=x&Referer=y". They aren't part of the address. */
 const headersAfterAddress = /\|[\w-]+=.*$/
