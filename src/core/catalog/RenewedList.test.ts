@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { type ListedItem, RenewedList } from './RenewedList'
+import type { StreamType } from './streamItem'
 
 /** "Cine/Norte 12" is a film in the group "Cine" at http://tv.example/12. Complete addresses are used as they are. */
 function listed(text: string): ListedItem {
@@ -214,6 +215,26 @@ test.each<[string, string, string[], string[], string]>([
     url: listed(expected).url,
     group: listed(expected).categoryName,
   })
+})
+
+/** "live Drama 1" is the channel "Norte" in the group "Drama" at http://tv.example/1. */
+const norte = (text: string): ListedItem => {
+  const [type, categoryName = '', at] = text.split(' ')
+  return { type: type as StreamType, categoryName, name: 'Norte', url: `http://tv.example/${at}` }
+}
+
+test.each([
+  ['now a film', ['movie Cine a/1', 'live Drama a/2'], ['movie Cine b/1', 'movie Drama b/2']],
+  ['no longer a film', ['movie Cine a/1', 'movie Drama a/2'], ['movie Cine b/1', 'live Drama b/2']],
+  [
+    'no longer a film, at the same address',
+    ['movie Cine 1/a', 'movie Cine 2/a'],
+    ['movie Cine 1/a', 'live Cine 2/a'],
+  ],
+])('an item that is %s isn’t mistaken for a film of that name', (_, ...lists) => {
+  const [before, now] = lists.map(list => list.map(norte)) as [ListedItem[], ListedItem[]]
+  const list = new RenewedList({ now, namesakes: () => ({ before, now }) })
+  expect(list.follow(before[1]!).item).toBe(now[1])
 })
 
 test.each([

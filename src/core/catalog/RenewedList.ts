@@ -66,23 +66,22 @@ export class RenewedList<Item extends ListedItem> {
     const namesakes = this.#now.called(remembered)
     if (there && namesakes.includes(there)) return there
     if (there && this.#isRenamed(remembered, there, namesakes.length > 0)) return there
-    if (namesakes.length > 1) return this.#closest(remembered, namesakes)
-    return namesakes[0] ?? this.#resorted(remembered)
+    const candidates = [...namesakes, ...this.#resorted(remembered)]
+    if (there && candidates.includes(there)) return there
+    return candidates.length > 1 ? this.#closest(remembered, candidates) : candidates[0]
   }
 
   /**
-   * Finds an item that was in the old list and now has another type, as when a film used to be among the channels.
-   * Leaves out namesakes that already had their current type in the old list.
+   * Finds items that may be the remembered one with a new type, as when a film used to be among the channels. Only
+   * considers types that have gained items of this name, and only if the remembered type has lost some.
    */
-  #resorted(remembered: RememberedItem): Item | undefined {
-    const namesakes = this.#now.called({ name: remembered.name })
-    if (!namesakes.length) return undefined
-    const { before } = this.#lists
-    if (!before.called(remembered).length) return undefined
-    return this.#closest(
-      remembered,
-      namesakes.filter(item => !before.called(item).length),
-    )
+  #resorted(remembered: RememberedItem): readonly Item[] {
+    const { name, type } = remembered
+    const others = type ? this.#now.called({ name }).filter(item => item.type !== type) : []
+    if (!others.length) return others
+    const { before, now } = this.#lists
+    const gain = (item: RememberedItem) => now.called(item).length - before.called(item).length
+    return gain(remembered) < 0 ? others.filter(item => gain(item) > 0) : []
   }
 
   /** Whether `there`, the item now at the remembered address, is the same item with another name or type. */
