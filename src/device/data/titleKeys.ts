@@ -9,7 +9,7 @@ import { textHash } from './streamRows'
 /** A key's hash times this, plus an item's number, is one exact number: an edition has at most 2 ** 24 items. */
 const itemNumbers = 2 ** 24
 /** Increase this when names are read differently: lists stored with an older version then get new keys. */
-const currentVersion = 4
+const currentVersion = 5
 
 const itemsAtOnce = 2000
 const keysPerTurn = 5000
