@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { ContentKind } from '../../../core/catalog'
 import { mergeReorderedGroups } from '../../../core/groups/mergeReorderedGroups'
-import { plainText } from '../../../core/titles/clean'
+import { withoutAccents } from '../../../core/titles/words'
 import type { CatalogState } from '../../data/CatalogState'
 import { hapticLight, hapticMedium } from '../../ui/haptics'
 import type { IconName } from '../../ui/icons/icons'
@@ -27,8 +27,8 @@ export class CatalogGroups {
   }
 
   get found(): readonly string[] {
-    const text = plainText(this.search)
-    return text ? this.names.filter(name => plainText(name).includes(text)) : this.names
+    const text = withoutAccents(this.search.trim())
+    return text ? this.names.filter(name => withoutAccents(name).includes(text)) : this.names
   }
 
   /** The favourite groups that pass the filter, in the user's order. */
