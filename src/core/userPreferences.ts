@@ -1,6 +1,6 @@
 import { addressInList } from './addresses/accounts'
 import { type ContentKind, streamTypeOf, textOf } from './catalog'
-import { hasPrefixMoved, type MovedGroup } from './groups/movedGroups'
+import { type MovedGroup, prefixesToday } from './groups/movedGroups'
 import type { GroupPatterns } from './groups/prefixFilter'
 
 /** Lists of strings by provider id. */
@@ -150,8 +150,8 @@ export function withPersonalListOfOther(
 
 /**
  * What re-imports have changed for the favourites and groups in the preferences: one entry for each re-import of a list,
- * with the groups that moved to another section, and a map from old addresses to new ones. One item's old address may be
- * another's new one.
+ * with the groups that were renamed or put in another section, and a map from old addresses to new ones. One item's old
+ * address may be another's new one.
  */
 export interface FavoriteMoves {
   latest: number
@@ -175,7 +175,7 @@ export function withMovedFavorites(
   return changed
 }
 
-/** Lets favourite and hidden groups follow their items into other sections. */
+/** Lets favourite groups and group filters follow groups that were renamed or put in another section. */
 function withMovedGroups(
   preferences: UserPreferences,
   providerId: number,
@@ -185,9 +185,12 @@ function withMovedGroups(
   let changed = preferences
   for (const kind of kinds) {
     changed = store(changed, groupLists[kind], providerId, groupsToday(preferences, kind, providerId, moved))
-    const { exclude } = groupFilterFields(kind)
-    const hidden = hiddenToday(preferences, kind, providerId, moved)
-    if (hidden.length) changed = { ...changed, [exclude]: { ...changed[exclude], [providerId]: hidden } }
+    const patterns = patternsToday(preferences, kind, providerId, moved)
+    for (const list of ['include', 'exclude'] as const) {
+      const field = groupFilterFields(kind)[list]
+      if (patterns[list].length)
+        changed = { ...changed, [field]: { ...changed[field], [providerId]: patterns[list] } }
+    }
   }
   return changed
 }
@@ -201,27 +204,28 @@ function groupsToday(
 ) {
   const groups = [kind, ...kinds].flatMap(from => {
     const type = streamTypeOf(from)
-    const typesOf = (name: string) =>
-      moved.find(group => group.from === type && group.name === name)?.to ?? [type]
-    const favorites = personalList(preferences, groupLists[from], providerId)
-    return favorites.filter(group => typesOf(group).includes(streamTypeOf(kind)))
+    return personalList(preferences, groupLists[from], providerId).flatMap(name => {
+      const { to = [type], newName = name } =
+        moved.find(group => group.from === type && group.name === name) ?? {}
+      return to.includes(streamTypeOf(kind)) ? [newName] : []
+    })
   })
   return [...new Set(groups)]
 }
 
-/** The prefixes hidden in a section after a re-import, including those that were hidden where their groups came from. */
-function hiddenToday(
+/** A section's group filter after a re-import. Groups from other sections stay hidden. */
+function patternsToday(
   preferences: UserPreferences,
   kind: ContentKind,
   providerId: number,
   moved: MovedGroup[],
-) {
-  const hidden = [kind, ...kinds].flatMap(from =>
-    groupPatternsOf(preferences, from, providerId).exclude.filter(
-      prefix => from === kind || hasPrefixMoved(moved, prefix, streamTypeOf(from), streamTypeOf(kind)),
-    ),
-  )
-  return [...new Set(hidden)]
+): GroupPatterns {
+  const follow = (list: keyof GroupPatterns, from: ContentKind) =>
+    groupPatternsOf(preferences, from, providerId)[list].flatMap(prefix =>
+      prefixesToday(moved, prefix, streamTypeOf(from), streamTypeOf(kind)),
+    )
+  const exclude = [kind, ...kinds].flatMap(from => follow('exclude', from))
+  return { include: [...new Set(follow('include', kind))], exclude: [...new Set(exclude)] }
 }
 
 /**

@@ -1,13 +1,16 @@
 import type { StreamType } from '../catalog'
-import { normalizedGroupPrefix } from './prefixFilter'
+import { wordsOf } from '../titles/words'
+import { groupPrefixOf, normalizedGroupPrefix } from './prefixFilter'
 
-/** A group that a re-import has put in another section, as when films used to be among the channels. */
+/** A group that a re-import has renamed, or put in another section, as when films used to be among the channels. */
 export interface MovedGroup {
   name: string
+  /** Missing if the name is still the same. */
+  newName?: string
   from: StreamType
   /** The types that its items have now. May include `from`. */
   to: StreamType[]
-  /** Those of them that had no group with the same prefix before. */
+  /** Those of them in which the group's prefix is new. If the former prefix was hidden, this one must be, too. */
   withNewPrefix: StreamType[]
 }
 
@@ -17,7 +20,7 @@ type TypesByGroup = ReadonlyMap<string, readonly StreamType[]>
 export function movedGroups(before: TypesByGroup, now: TypesByGroup): MovedGroup[] {
   const prefixOf = (type: StreamType, name: string) => `${type} ${normalizedGroupPrefix(name)}`
   const prefixes = new Set([...before].flatMap(([name, types]) => types.map(type => prefixOf(type, name))))
-  return [...now].flatMap(([name, types]) => {
+  const resorted = [...now].flatMap(([name, types]) => {
     const typesBefore = before.get(name) ?? []
     const arrived = types.filter(type => !typesBefore.includes(type))
     if (!arrived.length) return []
@@ -27,18 +30,47 @@ export function movedGroups(before: TypesByGroup, now: TypesByGroup): MovedGroup
       return { name, from, to, withNewPrefix }
     })
   })
+  return [...resorted, ...renamedGroups(before, now)]
 }
 
-/** Whether a prefix hidden among the items of type `from` should now be hidden among those of type `to`, too. */
-export const hasPrefixMoved = (
+/** Finds groups whose names only have other signs now, as when "ES| Deportes" becomes "ES ★ Deportes". */
+function renamedGroups(before: TypesByGroup, now: TypesByGroup): MovedGroup[] {
+  const gone = [...before].filter(([name]) => !now.has(name) && wordsIn(name))
+  if (!gone.length) return []
+  const added = [...now].filter(([name]) => !before.has(name))
+  const keyOf = (type: StreamType, name: string) => `${type} ${wordsIn(name)}`
+  const names = new Map(added.flatMap(([name, types]) => types.map(type => [keyOf(type, name), name])))
+  return gone.flatMap(([name, types]) =>
+    types.flatMap(from => {
+      const newName = names.get(keyOf(from, name))
+      if (newName === undefined) return []
+      return [{ name, newName, from, to: [from], withNewPrefix: hasNewPrefix(name, newName) ? [from] : [] }]
+    }),
+  )
+}
+
+const wordsIn = (text: string) => wordsOf(text).join(' ')
+
+/** True if "ES" has become "┃ES┃". False if it has become "★", which groups in other languages may have, too. */
+function hasNewPrefix(name: string, newName: string): boolean {
+  const [prefix, newPrefix] = [normalizedGroupPrefix(name), normalizedGroupPrefix(newName)]
+  const words = wordsIn(prefix)
+  return prefix !== newPrefix && !!words && wordsIn(newPrefix).startsWith(words)
+}
+
+/** The prefixes among the items of type `to` that replace one among those of type `from` after a re-import. */
+export function prefixesToday(
   moved: readonly MovedGroup[],
   prefix: string,
   from: StreamType,
   to: StreamType,
-): boolean =>
-  moved.some(
+): string[] {
+  const groups = moved.filter(
     group =>
       group.from === from &&
       group.withNewPrefix.includes(to) &&
       normalizedGroupPrefix(group.name) === normalizedGroupPrefix(prefix),
   )
+  const prefixes = groups.map(({ newName }) => (newName === undefined ? prefix : groupPrefixOf(newName)))
+  return from === to ? [prefix, ...prefixes] : prefixes
+}

@@ -122,6 +122,37 @@ test('favourites, favourite groups and hidden groups follow items that a playlis
   expect(groups()).toEqual([['Noticias'], ['Movies'], ['Marea']])
 })
 
+test('favourite groups and group filters follow groups whose names only get other signs', async () => {
+  const { catalog, provider, store } = await openCatalog()
+  const replace = async (...groups: string[]) => {
+    const channels = groups.flatMap((categoryName, group) =>
+      [1, 2, 3].map(n => ({
+        categoryName,
+        name: `Canal ${group} ${n}`,
+        url: `http://tv.example/${group}/${n}`,
+      })),
+    )
+    await store(provider.id, 'live', channels)
+    await catalog.itemsChanged()
+  }
+  await replace('ES| Deportes', 'ES| Cine', 'FR| Info', 'XXX| Noche', 'Otros')
+  const { favorites } = catalog
+  await favorites.setFavoriteGroups('live', ['ES| Cine', 'Otros', 'ES| Deportes'])
+  await catalog.updateUserPreferences({
+    liveGroupIncludeFiltersByProvider: { [provider.id]: ['ES', 'Otros'] },
+    liveGroupExcludeFiltersByProvider: { [provider.id]: ['XXX'] },
+  })
+  await replace('┃ES┃ Deportes', '┃ES┃ Cine', '┃FR┃ Info', '┃XXX┃ Noche', 'Otros')
+  expect(favorites.groupsOf('live')).toEqual(['┃ES┃ Cine', 'Otros', '┃ES┃ Deportes'])
+  const patterns = () => groupPatternsOf(catalog.preferences, 'live', provider.id)
+  const followed = { include: ['ES', '┃ES┃', 'Otros'], exclude: ['XXX', '┃XXX┃'] }
+  expect(patterns()).toEqual(followed)
+  // All groups now have the prefix "★", so it can't be used to hide some of them.
+  await replace('★ ES Deportes', '★ ES Cine', '★ FR Info', '★ XXX Noche', 'Otros')
+  expect(favorites.groupsOf('live')).toEqual(['★ ES Cine', 'Otros', '★ ES Deportes'])
+  expect(patterns()).toEqual(followed)
+})
+
 test('keeps the right favourites when a new import shifts the channel numbers, with or without an open window', async () => {
   const { catalog, store, provider, restart, items } = await openCatalogOf(['Uno', 'Dos', 'Tres'])
   for (const item of (await items()).slice(0, 2)) await catalog.favorites.toggleFavorite(item)
