@@ -56,6 +56,26 @@ test.each([
   [copy('Avatar', 'ES | Cine'), copy('Avatar [LAT]', 'ES | Cine')],
   [copy('IT (2017)'), copy('IT - It (2017)')],
   [copy('The Office (US)', 'ES | Series'), copy('The Office (US)', 'FR | Séries')],
+  [copy('Avatar', 'PELICULAS EN 4K'), copy('Avatar', 'VOD EN')],
 ])('somebody in Spain watches %o rather than %o', (wanted, other) => {
   expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])
+})
+
+test.each([
+  'LAT | Cine',
+  '|LAT| Cine',
+  'LAT: Cine',
+  'lat - cine',
+  'LAT-CINE',
+  'Películas Latino',
+  'PELICULAS EN LATINO',
+])('favourite groups like "%s" state the language that the viewer wants', group => {
+  expect(wantedLanguages([group, 'Estrenos', '4K | Cine'], 'es')[0]).toBe('LAT')
+})
+
+test.each([
+  [['Estrenos', 'Anime VOSE'], 'ES'],
+  [['Cine VOSE', 'Series VOSE'], 'VOSE'],
+])('somebody in Spain with the favourite groups %o wants %s', (groups, language) => {
+  expect(wantedLanguages(groups, 'es-ES')[0]).toBe(language)
 })

@@ -32,6 +32,19 @@ const languagesAmong = (labels: readonly string[]) =>
     .filter(isLanguage)
     .map(languageOf)
 
+/** In Spanish names of groups, "EN" and "DE" are prepositions: "CINE EN 4K", "SERIES DE ANIME", "4K EN ESPAÑOL". */
+const prepositions =
+  /(?<=\b(?:CINE|PELIS?|PEL[IÍ]CULAS?|SERIES?|ESTRENOS?) )(?:EN|DE) (?=[\p{L}\d])|\bEN (?=ESPAÑOL|LATINO|CASTELLANO)/gu
+
+/** The country code in front of a group's name: "ES" for "es | Cine" and "ES-Drama", "LAT" for "LAT| Terror". */
+const prefixOf = (groupName: string) => /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(groupName.trim().toUpperCase())?.[1]
+
+function languagesOfGroup(groupName: string): string[] {
+  const name = groupName.replace(prepositions, '')
+  const labels = areLabels(name) ? [name] : [prefixOf(name) ?? '', ...readName(name).labels]
+  return [...new Set(languagesAmong(labels))]
+}
+
 /**
  * The languages that a copy's name states or, if it states none, its group: "FR" for "FR - Avatar", and for "Avatar" in
  * "FR | 4K".
@@ -40,7 +53,7 @@ function languagesOf({ name, categoryName }: Copy): string[] {
   // "The Office (US)" is the American series, in any language.
   const country = countryBehind(name)
   const ofName = languagesAmong(readName(name).labels.filter(label => label !== country))
-  const ofGroup = languagesAmong(areLabels(categoryName) ? [categoryName] : readName(categoryName).labels)
+  const ofGroup = languagesOfGroup(categoryName)
   const original = [...ofName, ...ofGroup].filter(isOriginal)
   return [original, ofName, ofGroup].find(languages => languages.length) ?? []
 }
@@ -52,24 +65,27 @@ function languagesIn(locale: string): string[] {
   return [language, country].filter(Boolean).map(languageOf)
 }
 
-/** The most frequent country codes in front of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
-export function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
+function mostFrequent(values: readonly string[]): string[] {
   const counts = new Map<string, number>()
-  for (const name of groupNames) {
-    const prefix = /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(name.trim().toUpperCase())?.[1]?.toLowerCase()
-    if (prefix) counts.set(prefix, (counts.get(prefix) ?? 0) + 1)
-  }
+  for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1)
   const most = Math.max(...counts.values())
-  return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
+  return [...counts.keys()].filter(value => counts.get(value) === most)
 }
 
+/** The most frequent country codes in front of these names, in lower case. */
+export const dominantCountryPrefixes = (groupNames: readonly string[]): Set<string> =>
+  new Set(mostFrequent(groupNames.flatMap(name => prefixOf(name)?.toLowerCase() ?? [])))
+
 /**
- * The languages that the viewer wants, best first: that of most favourite groups, then those of the locale, which may
- * be only a language ("es").
+ * The languages that the viewer wants, best first: the one that most favourite groups state, as in "LAT | Cine",
+ * "|LAT| Cine" or "Cine Latino", then those of the locale, which may be only a language ("es").
  */
 export function wantedLanguages(favoriteGroups: readonly string[], locale = ''): string[] {
-  const prefixes = [...dominantCountryPrefixes(favoriteGroups)].map(prefix => prefix.toUpperCase())
-  return [...new Set([...prefixes.filter(isLanguage).map(languageOf), ...languagesIn(locale)])]
+  const stated = favoriteGroups.map(languagesOfGroup)
+  // One favourite such as "Anime VOSE" doesn't mean that the viewer wants all films in the original version.
+  const wantsOriginals = stated.every(languages => languages.some(isOriginal))
+  const languages = stated.flat().filter(language => isOriginal(language) === wantsOriginals)
+  return [...new Set([...mostFrequent(languages), ...languagesIn(locale)])]
 }
 
 /**
