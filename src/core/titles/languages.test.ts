@@ -57,6 +57,10 @@ test.each([
   [copy('IT (2017)'), copy('IT - It (2017)')],
   [copy('The Office (US)', 'ES | Series'), copy('The Office (US)', 'FR | Séries')],
   [copy('Avatar', 'PELICULAS EN 4K'), copy('Avatar', 'VOD EN')],
+  [copy('Avatar', 'VOD | SPANISH'), copy('Avatar', 'VOD | ENGLISH')],
+  [copy('Avatar'), copy('Avatar (Subtitulada)')],
+  [copy('Avatar', 'PELICULAS'), copy('Avatar', 'PELICULAS SUBTITULADAS')],
+  [copy('Avatar (Subtitulada)'), copy('FR - Avatar')],
 ])('somebody in Spain watches %o rather than %o', (wanted, other) => {
   expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])
 })

@@ -6,12 +6,13 @@ type Copy = Pick<StreamItem, 'name' | 'categoryName'>
 
 /** Labels that mean the same language. Any other label is a language by itself. */
 const sameLanguage = [
-  'EN ENG UK US USA GB AU IE',
+  'EN ENG ENGLISH UK US USA GB AU IE',
   'ES ESP SPA SPANISH CAST CASTELLANO',
   'LAT LATAM LATINO MX ARG COL CHI PE',
   'FR FRA FRENCH VF VFF VFQ',
   'DE GER AT',
   'PT POR BR',
+  'VOSE VOS VOSI SUBTITULADO SUBTITULADA',
 ].map(labels => labels.split(' '))
 const languageByLabel = new Map(sameLanguage.flatMap(labels => labels.map(label => [label, labels[0]!])))
 
@@ -20,7 +21,7 @@ export const languageOf = (label: string): string =>
   languageByLabel.get(label.toUpperCase()) ?? label.toUpperCase()
 
 /** "IT" counts, although it may be a title: these labels have already been separated from the title. */
-const isLanguage = (label: string) => label === 'IT' || isLanguageLabel(label)
+const isLanguage = (label: string) => label === 'IT' || languageByLabel.has(label) || isLanguageLabel(label)
 
 /** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
 const isOriginal = (language: string) => /^VO(?:S|$)/.test(language)
@@ -39,9 +40,13 @@ const prepositions =
 /** The country code in front of a group's name: "ES" for "es | Cine" and "ES-Drama", "LAT" for "LAT| Terror". */
 const prefixOf = (groupName: string) => /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(groupName.trim().toUpperCase())?.[1]
 
+/** Groups of original versions: "Películas subtituladas", "ANIME SUB ESPAÑOL". */
+const subtitledGroup = /subtitulad[ao]s|\bsub español/i
+
 function languagesOfGroup(groupName: string): string[] {
   const name = groupName.replace(prepositions, '')
   const labels = areLabels(name) ? [name] : [prefixOf(name) ?? '', ...readName(name).labels]
+  if (subtitledGroup.test(name)) labels.push('VOSE')
   return [...new Set(languagesAmong(labels))]
 }
 
@@ -104,8 +109,10 @@ export function wantedLanguagesFirst<Item extends Copy>(
     isAvailable,
   )
   const rankOf = (languages: string[]) => {
+    if (!languages.length) return 0
     const best = order.findIndex(language => languages.includes(language))
-    return !languages.length ? 0 : best < 0 ? order.length + 1 : best
+    // Among the languages that the viewer doesn't want, the original one comes first.
+    return best >= 0 ? best : order.length + (languages.some(isOriginal) ? 1 : 2)
   }
   return read
     .map(({ copy, languages }) => ({ copy, rank: rankOf(languages) }))
