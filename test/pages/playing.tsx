@@ -33,7 +33,14 @@ async function startObjects(): Promise<AppObjects> {
   await Promise.all([preferences.load(), device.database.init()])
   const guide = new XmlEpgService(device.guide)
   const { parentalPin } = device.platform
-  const catalog = new CatalogState({ data: device.data, preferences, parentalPin, guide, isTvDevice: false })
+  const catalog = new CatalogState({
+    data: device.data,
+    preferences,
+    parentalPin,
+    guide,
+    locale: { preferred: 'es' },
+    isTvDevice: false,
+  })
   await catalog.listsChanged()
   return { device, preferences, catalog, guide } as unknown as AppObjects
 }

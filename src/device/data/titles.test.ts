@@ -63,6 +63,22 @@ test('looks up many titles in one call, and returns the copies of each, best fir
   expect(await match('movie', ['Dark'])).toEqual([])
 })
 
+test('returns the best copy in the language that the viewer wants, if there is one', async () => {
+  const { titles, providerId } = await openTitles([
+    item('movie', 'Dune (2021) 4K', { categoryName: 'FR | UHD', qualityTag: '4K' }),
+    item('movie', 'ES - Dune (2021) SD', { qualityTag: 'SD' }),
+    item('movie', 'ES - Dune (2021) HD', { qualityTag: 'HD' }),
+    item('movie', 'FR - Heat (1995)'),
+  ])
+  const found = await titles.best({
+    providerId,
+    type: 'movie',
+    titles: [{ names: ['Dune'] }, { names: ['Heat'] }],
+    languages: ['ES'],
+  })
+  expect(found.map(film => film?.name)).toEqual(['ES - Dune (2021) HD', 'FR - Heat (1995)'])
+})
+
 test('returns the episodes of a series in order, each in its best quality first', async () => {
   const names = ['Dark S02E01 4K', 'Dark S00E01 4K', 'Dark S01E02 4K', 'Dark S01E01', 'Dark S01E01 FHD']
   const { match } = await openTitles(names.map(name => item('series', name)))

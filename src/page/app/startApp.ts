@@ -37,6 +37,7 @@ export function startApp({
     preferences,
     parentalPin: platform.parentalPin,
     guide,
+    locale,
     isTvDevice,
   })
   const imports = new ImportNotifier({

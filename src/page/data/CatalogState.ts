@@ -1,7 +1,8 @@
-import { makeObservable, observable, reaction, runInAction } from 'mobx'
+import { computed, makeObservable, observable, reaction, runInAction } from 'mobx'
 import { type ContentKind, type IptvProvider, type StreamItem, streamItemKey } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { Preferences } from '../../core/preferences'
+import { wantedLanguages } from '../../core/titles/languages'
 import {
   readUserPreferences,
   type UserPreferences,
@@ -27,6 +28,8 @@ export interface CatalogServices {
   parentalPin: ParentalPinApi
   /** The programme guide: that of the active list, or else of the first list that has one. */
   guide: { configureXmltvEpgUrl(providers: readonly IptvProvider[]): void }
+  /** The locale that the viewer prefers, such as "es-MX". */
+  locale: { readonly preferred: string }
   isTvDevice: boolean
 }
 
@@ -58,7 +61,7 @@ export class CatalogState implements ImportedCatalog {
     this.#preferences = new UserPreferencesStore(preferences)
     this.favorites = new Favorites(this.#providers, this.#preferences, data)
     this.recents = new RecentlyWatched(data, this.#providers)
-    this.titles = new TitleLookups(this.#providers, data)
+    this.titles = new TitleLookups(this.#providers, data, () => this.languages)
     this.parental = new ParentalControl(this.#preferences, parentalPin)
     this.overview = new CatalogOverview(this.#providers, data)
     const pageSize = isTvDevice ? 60 : 120
@@ -71,7 +74,7 @@ export class CatalogState implements ImportedCatalog {
     this.initialSyncDone = new Promise(resolve => {
       this.#initialSyncDone = resolve
     })
-    makeObservable(this, { isSyncing: observable })
+    makeObservable(this, { isSyncing: observable, languages: computed({ keepAlive: true }) })
     // Delayed, because a visible screen requests its page at the same moment, and that has priority.
     this.#stopFollowing = reaction(
       () => this.#providers.edition,
@@ -121,6 +124,12 @@ export class CatalogState implements ImportedCatalog {
       () => void follow(),
       { fireImmediately: true },
     )
+  }
+
+  /** The languages in which the viewer wants films and series, best first. */
+  get languages(): readonly string[] {
+    const groups = [...this.favorites.groupsOf('movies'), ...this.favorites.groupsOf('series')]
+    return wantedLanguages(groups, this.#services.locale.preferred)
   }
 
   groupNamesForContentKind(kind: ContentKind): readonly string[] {

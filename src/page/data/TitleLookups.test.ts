@@ -16,12 +16,13 @@ async function openLookups() {
     findTitles: vi.fn(async ({ titles }: TitleLookup) => titles.map(itemFor)),
     matchTitles: vi.fn(async ({ titles }: TitleLookup) => titles.map(title => [itemFor(title)])),
   }
-  const lookups = new TitleLookups(providers, data)
-  return { providers, data, lookups }
+  const viewer = { languages: ['ES'] }
+  const lookups = new TitleLookups(providers, data, () => viewer.languages)
+  return { providers, data, viewer, lookups }
 }
 
 test('looks up the titles of a whole screen in one request, and caches the results', async () => {
-  const { providers, data, lookups } = await openLookups()
+  const { providers, data, viewer, lookups } = await openLookups()
   expect(await lookups.findTitle('movie', named('Dark City'))).toBeNull()
   expect(await lookups.matchTitle('movie', named('Dark City'))).toEqual([])
   await providers.reload()
@@ -30,7 +31,7 @@ test('looks up the titles of a whole screen in one request, and caches the resul
   const find = () => Promise.all(titles.map(title => lookups.findTitle('movie', title)))
   expect((await find()).map(item => item?.name)).toEqual(titles.map(title => `${title.names[0]} 4K`))
   await find()
-  expect(data.findTitles.mock.calls).toEqual([[{ providerId: 7, type: 'movie', titles }]])
+  expect(data.findTitles.mock.calls).toEqual([[{ providerId: 7, type: 'movie', languages: ['ES'], titles }]])
 
   await Promise.all([
     lookups.findTitle('series', named('Film 1')),
@@ -42,6 +43,9 @@ test('looks up the titles of a whole screen in one request, and caches the resul
   providers.itemsChanged()
   await find()
   expect(data.findTitles).toHaveBeenCalledTimes(4)
+  viewer.languages = ['EN']
+  await find()
+  expect(data.findTitles).toHaveBeenCalledTimes(5)
 })
 
 test('repeats a lookup that failed', async () => {

@@ -9,11 +9,18 @@ import type { ProvidersState } from './ProvidersState'
  */
 export class TitleLookups {
   readonly #providers: ProvidersState
+  readonly #languages: () => readonly string[]
   readonly #matches: Batches<StreamItem[]>
   readonly #best: Batches<StreamItem | null>
 
-  constructor(providers: ProvidersState, data: Pick<TitleData, 'matchTitles' | 'findTitles'>) {
+  /** `languages` returns the languages that the viewer wants, best first. */
+  constructor(
+    providers: ProvidersState,
+    data: Pick<TitleData, 'matchTitles' | 'findTitles'>,
+    languages: () => readonly string[],
+  ) {
     this.#providers = providers
+    this.#languages = languages
     this.#matches = new Batches(lookup => data.matchTitles(lookup))
     this.#best = new Batches(lookup => data.findTitles(lookup))
   }
@@ -25,8 +32,8 @@ export class TitleLookups {
   }
 
   /**
-   * Returns the active list's best item for a title, or null if there is none. With `groups`, only items from these
-   * groups.
+   * Returns the active list's best item for a title in the viewer's language, or else in any, or null if there is none.
+   * With `groups`, only items from these groups.
    */
   async findTitle(
     type: TitleKind,
@@ -34,7 +41,8 @@ export class TitleLookups {
     groups?: readonly string[],
   ): Promise<StreamItem | null> {
     const subject = this.#subject(type, title, groups)
-    return subject ? this.#best.ask(subject, title, this.#providers.edition!) : null
+    if (!subject) return null
+    return this.#best.ask({ ...subject, languages: this.#languages() }, title, this.#providers.edition!)
   }
 
   #subject(type: TitleKind, title: KnownTitle, groups?: readonly string[]): Subject | undefined {

@@ -25,6 +25,7 @@ export async function openCatalog({
     preferences,
     parentalPin: new ParentalPin(store.secrets),
     guide: { configureXmltvEpgUrl() {} },
+    locale: { preferred: 'es' },
     isTvDevice,
   }
   const open = () => {

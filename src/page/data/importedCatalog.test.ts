@@ -13,6 +13,7 @@ async function openCatalog() {
     preferences: memoryPreferences(),
     parentalPin: new ParentalPin(memorySecrets()),
     guide: { configureXmltvEpgUrl() {} },
+    locale: { preferred: 'es' },
     isTvDevice: false,
   })
   onTestFinished(() => catalog[Symbol.dispose]())

@@ -20,12 +20,11 @@ function open(history: WatchHistory[], chosen?: typeof uhd) {
   const app = {
     catalog: observable({
       edition: '1',
-      favorites: { groupsOf: () => [] },
+      languages: ['ES'],
       providers: [{ ...newProvider({ isM3u: false, name: 'Casa', isActive: true }), id: 7 }],
       recents: { watchHistoryRevision: 0 },
     }),
     device: { data: { getRecentWatchHistory: async () => [...history] } },
-    locale: { locale: 'es' },
   }
   const copies = new TitleCopies(app as unknown as AppObjects, () => chosen)
   runInAction(() => (copies.found = [uhd!, hd!, english!]))

@@ -2,13 +2,12 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { findProviderForItem, type StreamItem, streamItemKey, type WatchHistory } from '../../core/catalog'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
-import { wantedLanguages, wantedLanguagesFirst } from '../../core/titles/languages'
+import { wantedLanguagesFirst } from '../../core/titles/languages'
 import { isOver } from '../../core/watching/recentWatches'
 import { filmResumeSeconds } from '../../core/watching/resume'
 import type { AppObjects } from '../window/AppObjects'
-import { deviceLocale } from '../window/language'
 
-type App = Pick<AppObjects, 'catalog' | 'device' | 'locale'>
+type App = Pick<AppObjects, 'catalog' | 'device'>
 
 /** A copy of a film that was left sooner was only tried, for example because it stalled. */
 const triedSeconds = 60
@@ -85,7 +84,7 @@ export class TitleCopies {
     const begun = this.begunIn(history)
     const copies = begun ? [begun, ...found.filter(copy => copy !== begun)] : found
     const like = [this.#chosen(), begun].filter(copy => copy !== undefined)
-    return wantedLanguagesFirst(copies, this.languages, like)
+    return wantedLanguagesFirst(copies, this.#app.catalog.languages, like)
   }
 
   /** The copy that was watched last, unless the viewer has finished it. */
@@ -103,15 +102,6 @@ export class TitleCopies {
   private isOf({ streamId, providerId }: WatchHistory, copy: StreamItem): boolean {
     const { providers } = this.#app.catalog
     return streamId === streamItemKey(copy) && providerId === findProviderForItem(providers, copy)?.id
-  }
-
-  private get languages(): string[] {
-    const { catalog, locale } = this.#app
-    const { favorites } = catalog
-    const groups = [...favorites.groupsOf('movies'), ...favorites.groupsOf('series')]
-    // The language selected in the settings has no country. The device's locale has, if it is in that language.
-    const selected = locale.locale ?? ''
-    return wantedLanguages(groups, deviceLocale().startsWith(selected) ? deviceLocale() : selected)
   }
 
   private async readHistory() {

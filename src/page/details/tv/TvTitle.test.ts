@@ -33,7 +33,7 @@ function openTitle(
   const app = {
     catalog: observable({
       edition: '1',
-      favorites: { groupsOf: () => [] },
+      languages: [],
       followItem(_: unknown, replace: typeof replaceItem) {
         replaceItem = replace
         return () => {}
@@ -49,7 +49,6 @@ function openTitle(
       data: { getRecentWatchHistory: async () => history as WatchHistory[] },
       discovery: { fetchWatchProviders: async () => ({ providers: [] }) },
     },
-    locale: {},
   }
   const page = new TvTitle(
     app as unknown as AppObjects,

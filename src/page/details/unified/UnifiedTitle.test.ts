@@ -19,7 +19,7 @@ async function open(owned: string[], kind: TitleKind = 'movie') {
   const app = {
     catalog: {
       edition: '1',
-      favorites: { groupsOf: () => [] },
+      languages: [],
       recents: { watchHistoryRevision: 0 },
       providers: [provider],
       titles: {
@@ -35,7 +35,6 @@ async function open(owned: string[], kind: TitleKind = 'movie') {
       discovery: { fetchWatchProviders },
       data: { getRecentWatchHistory: async () => [] },
     },
-    locale: {},
   } as unknown as AppObjects
   const details = { title: 'Faro', originalTitle: 'Lighthouse' } as TmdbDetails
   const metadata = { isLoading: false, details } as TitleMetadata

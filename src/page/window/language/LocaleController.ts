@@ -57,6 +57,15 @@ export class LocaleController {
     this.apply(undefined)
   }
 
+  /**
+   * The device's locale or, if the viewer has selected another language in the settings, that language, which has no
+   * country.
+   */
+  get preferred(): string {
+    const selected = this.locale ?? ''
+    return deviceLocale().startsWith(selected) ? deviceLocale() : selected
+  }
+
   load() {
     this.apply(textPreference(this.#preferences, localeKey))
   }
