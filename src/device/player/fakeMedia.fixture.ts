@@ -20,7 +20,7 @@ export class FakeMedia implements MediaPlayer {
   ignoredSeeks = 0
   hasRanges = true
   available: MediaTrack[] = [
-    { kind: 'audio', id: '1', title: '', language: '', selected: true, isPicture: false },
+    { kind: 'audio', id: '1', title: '', language: '', selected: true, isPicture: false, isForced: false },
   ]
   selected: Partial<Record<TrackKind, string>> = {}
   volume = 100
