@@ -199,7 +199,7 @@ test('a tablet shows the seasons beside the list, and an error if they can’t b
   await tile('series', series).tap()
   await section('series').getByText('Reanudar T2 E1').waitFor(patience)
   await section('series').getByText('2 — Lo que quedó en el muelle').tap()
-  await picture().waitFor(patience)
+  await page.getByText(/^00:0[2-9]$/).waitFor({ state: 'attached', ...patience })
   await page.keyboard.press('Escape')
   await picture().waitFor({ state: 'detached' })
   await section('series').getByText('Reanudar T2 E2').waitFor(patience)

@@ -64,6 +64,7 @@ const left = (episodeId: string, lastPosition = 40) => record(lastPosition, 1000
 
 test.each<[string, ReturnType<typeof left>[], [string, number] | undefined]>([
   ['at the half-watched episode', [left('21'), left('22')], ['2', 0]],
+  ['where it was before another episode was opened by mistake', [left('101', 0), left('21')], ['2', 0]],
   [
     'at the next episode after the credits, not at an older half-watched one',
     [left('21', 950), left('101')],
