@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { newSnapshot, type PlaybackSession } from '../../core/player/playback'
-import type { AccountProblem } from '../../core/sources/importProblems'
+import { type AccountProblem, accountProblemTexts } from '../../core/sources/importProblems'
 import type { PlayerController } from '../player/PlayerController'
 import { LivePreview } from './LivePreview'
 import { PreviewPlayer } from './PreviewPlayer'
@@ -260,6 +260,33 @@ test('waits until the previous stream is closed, because the account may only al
   close()
   await opening
   expect(log).toEqual(['closed', 'open'])
+})
+
+test.each([
+  ['plays a channel that its provider refuses at first', 'ready', 'playing', ''],
+  ['keeps saying why a channel fails after the last retry', 'error', 'failed', accountProblemTexts.expired],
+])('%s', async (_what, health, phase, error) => {
+  const player = observable({
+    state: { ...newSnapshot(), health: 'error', recovering: true },
+    output: { stream: '' },
+    open: async () => {},
+    dispose: async () => {},
+  })
+  const picture = new PreviewPlayer({
+    create: async () => player as unknown as PlayerController,
+    othersClosed: async () => {},
+    volume: () => 1,
+    accountProblem: async () => 'expired',
+  })
+  const opening = picture.open({ title: 'alba', url: 'alba.ts', providerId: 7 })
+  await new Promise(setImmediate)
+  expect(picture.phase).toBe('failed')
+  runInAction(() => {
+    Object.assign(player.state, { health, recovering: false })
+    player.output.stream = 'alba.ts'
+  })
+  await opening
+  expect([picture.phase, picture.error]).toEqual([phase, error])
 })
 
 test('shows the progress ring until a channel’s first picture, or until radio has played for a moment', async () => {
