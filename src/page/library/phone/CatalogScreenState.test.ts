@@ -138,6 +138,24 @@ test('a search that covers all channels doesn’t filter the recently watched wh
   expect(new Set(seen)).toEqual(new Set(['Cine 1', 'Deportes 1,Deportes 2']))
 })
 
+test('selecting a tab or a group ends a search for channels, which would hide its items', async () => {
+  const { screen, catalog, itemNamed, shows } = await openScreen({ watched: ['Cine 1'] })
+  await catalog.favorites.toggleFavorite(itemNamed('nfo 1'))
+  const ways: [() => void, string[]][] = [
+    [screen.toggleRecents, ['Cine 1']],
+    [screen.toggleRecents, ['Cine 1']],
+    [screen.openFavorites, ['nfo 1']],
+    [() => screen.selectGroup('ES| Cine'), ['Cine 1', 'Cine 2']],
+  ]
+  for (const [select, names] of ways) {
+    screen.searchFor('deportes')
+    await shows('Deportes 1', 'Deportes 2')
+    select()
+    await shows(...names)
+    expect(screen.isSearchOpen).toBe(false)
+  }
+})
+
 test('starts each search at the top, even a repeated one, and then keeps its position', async () => {
   const { screen, shows } = await openScreen()
   const searchFor = async (words: string, ...found: string[]) => {
@@ -214,6 +232,7 @@ test.each([
   screen.searchFor(' dep')
   await shows(...fromFavorites)
   screen.toggleRecents()
+  if (kind === 'live') screen.searchFor(' dep')
   await shows(...fromRecents)
   screen.closeSearch()
   await vi.waitFor(() => expect(screen.items).toHaveLength(2))
