@@ -11,6 +11,9 @@ const kind =
 const after =
   /(?:\s+(?:(?:la\s+)?(?:temporada|season)\s+\S+|(?:la\s+)?(?:pelicula|peli|serie|movie)|en (?:castellano|espanol)|por favor|please))+$/
 
+/** Removes a quality at the end, as in "laliga fhd". Expects digits as separate words: "laliga 4 k". */
+export const withoutQuality = (phrase: string): string => phrase.replace(/ (?:4 k|[uf]?hd|sd)$/, '')
+
 /**
  * The texts to search for: the phrase without words such as "quiero ver", "la peli de" and "temporada 3", then the
  * whole phrase, because a title may contain such words itself.
