@@ -63,6 +63,20 @@ test('a form that is sent again after a lost response is confirmed', async () =>
   expect((await send('/vincular', m3u)).status).toBe(404)
 })
 
+test('a list that the TV refused, or that came too late, can be corrected and sent with another code', async () => {
+  const { tv, send } = openBrowser()
+  await tv.write([...waiting, { path: 'pairing_sessions/DEF567', set: { status: 'waiting' } }])
+  for (const status of [undefined, 409]) {
+    const { html, ...page } = await send('/vincular', xtream)
+    expect(page.status).toBe(status)
+    expect(html).toContain('value="&#34;&#62;&#60;b&#62;"')
+    // The old code isn't sent along with the new one.
+    expect(html.match(/name="code"[^>]*/g)!.join()).not.toContain('value')
+  }
+  await send('/vincular', { ...xtream, code: 'DEF567', user: 'ana' })
+  expect(await tv.read('pairing_sessions/DEF567')).toMatchObject({ username: 'ana' })
+})
+
 test('reports an invalid code before a list is typed, and limits guesses', async () => {
   const { tv, clock, open, send } = openBrowser()
   await tv.write(waiting)

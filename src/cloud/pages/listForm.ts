@@ -74,13 +74,15 @@ const kinds = `<style>
 
 /**
  * One form for each kind of list, so that the browser itself reports missing fields. `hidden` is sent along with the
- * typed values. The forms use POST, so that no URL contains a user name or password.
+ * typed values. `first` is HTML for the top of each form. The forms use POST, so that no URL contains a user name or
+ * password.
  */
 export function listForm(
   language: Language,
   action: string,
   hidden: Record<string, string>,
   typed: TypedList,
+  first = '',
 ) {
   const told = texts[language]
   const carried = Object.entries(hidden)
@@ -92,7 +94,7 @@ export function listForm(
       autocomplete="off" autocapitalize="none" spellcheck="false" ${attributes}>`
   const form = (kind: string, content: string) => `
     <form class="${kind}" method="post" action="${action}">
-      ${carried}<input type="hidden" name="type" value="${kind}">${content}
+      ${carried}<input type="hidden" name="type" value="${kind}">${first}${content}
       ${field(kind, 'name', '')}
       <button>${told.send}</button>
     </form>`

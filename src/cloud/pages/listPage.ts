@@ -15,6 +15,7 @@ const texts = {
     for: 'Para la TV que muestra',
     sent: 'Lista enviada',
     next: 'Mira tu TV: la recibe en unos segundos. Si no, abre allí otra vez «Añadir lista desde móvil».',
+    correct: 'Corregir la lista y enviarla con otro código',
     'not-found': 'Ninguna TV muestra este código. Compruébalo y escríbelo otra vez.',
     'failed-precondition':
       'Este código ya se ha usado. Si acabas de enviar la lista, mira tu TV: ya le ha llegado.',
@@ -28,6 +29,7 @@ const texts = {
     for: 'For the TV that shows',
     sent: 'List sent',
     next: 'Look at your TV: it gets the list within seconds. If not, open “Añadir lista desde móvil” there again.',
+    correct: 'Correct the list and send it with another code',
     'not-found': 'No TV shows this code. Check it and type it again.',
     'failed-precondition':
       'This code was used already. If you have just sent the list, look at your TV: it is there.',
@@ -59,19 +61,23 @@ export function listPage(service: LinkService) {
       status,
       html: framed(language, told.title, content),
     })
+    const codeField = `
+      <label>${told.code}
+        <input name="code" required minlength="${transferCodeLength}" maxlength="${transferCodeLength + 1}"
+          autocomplete="off" autocapitalize="characters" spellcheck="false" autofocus
+          style="margin-top:6px;color:#fff;font-size:28px;letter-spacing:.2em;text-align:center;text-transform:uppercase">
+      </label>`
+    const typed = typedList(fields)
+    const isTyped = isForm && fields.has('type')
+    /** The typed list, to be corrected and sent with another code. */
+    const listAgain = () => listForm(language, '/vincular', { form: newToken() }, typed, codeField)
     const askForCode = (refusal?: Refusal) =>
       page(
         `${refusal ? alert(told[refusal]) : ''}
-        <form action="/vincular">
-          <label for="code">${told.code}</label>
-          <input id="code" name="code" required minlength="${transferCodeLength}" maxlength="${transferCodeLength + 1}"
-            autocomplete="off" autocapitalize="characters" spellcheck="false" autofocus
-            style="font-size:28px;letter-spacing:.2em;text-align:center;text-transform:uppercase">
-          <button>${told.go}</button>
-        </form>`,
+        ${isTyped ? listAgain() : `<form action="/vincular">${codeField}<button>${told.go}</button></form>`}`,
         refusal && statuses[refusal],
       )
-    const askForList = (typed: TypedList, problem?: string) =>
+    const askForList = (problem?: string) =>
       page(
         `${problem ? alert(escaped(problem)) : ''}
         <p>${told.for} <b>${code.slice(0, 3)}·${code.slice(3)}</b></p>
@@ -81,15 +87,15 @@ export function listPage(service: LinkService) {
 
     if (!code) return askForCode()
     try {
-      const typed = typedList(fields)
       const problem = missingIn(typed, language)
-      if (isForm && fields.has('type') && !problem) {
+      if (isTyped && !problem) {
         await documents.update(path, { status: listTransfer.completed, ...transferred(typed) })
-        return { html: framed(language, told.sent, `<p>${told.next}</p>`) }
+        const correct = `<details><summary>${told.correct}</summary>${listAgain()}</details>`
+        return { html: framed(language, told.sent, `<p>${told.next}</p>${correct}`) }
       }
       const known = code.length === transferCodeLength ? await documents.read(path) : null
       const refusal = refusalOf(known)
-      return refusal ? askForCode(refusal) : askForList(typed, fields.has('type') ? problem : undefined)
+      return refusal ? askForCode(refusal) : askForList(fields.has('type') ? problem : undefined)
     } catch (error) {
       if (isCloudError(error) && Object.hasOwn(statuses, error.code)) return askForCode(error.code as Refusal)
       throw error
