@@ -61,9 +61,10 @@ export function missingIn(list: TypedList, language: Language): string | undefin
 
 const kinds = `<style>
   .kind { position: absolute; opacity: 0 }
-  .kinds { display: flex; gap: 8px; margin: 20px 0 4px }
-  .kinds label { flex: 1; margin: 0; padding: 12px 8px; border: 1px solid rgb(255 255 255 / 12%); border-radius: 12px;
+  .kinds { display: flex; margin: 20px 0 4px }
+  .kinds label { flex: 1; margin: 0; padding: 12px 8px; border: 1px solid rgba(255, 255, 255, 0.12); border-radius: 12px;
     color: #fff; font-size: 15px; text-align: center; cursor: pointer }
+  .kinds label + label { margin-left: 8px }
   #m3u:checked ~ .kinds [for=m3u], #xtream:checked ~ .kinds [for=xtream] { border-color: #d8b968; color: #d8b968 }
   #m3u:focus-visible ~ .kinds [for=m3u], #xtream:focus-visible ~ .kinds [for=xtream] { outline: 2px solid #f5f0e6 }
   /* Both forms share one place, so that nothing moves when the user switches between them. */

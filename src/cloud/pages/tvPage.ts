@@ -31,12 +31,13 @@ const texts = {
 }
 
 const style = `<style>
-  main { width: min(100%, 860px) }
-  .link { display: flex; flex-wrap: wrap; align-items: center; justify-content: center; gap: 28px 44px }
+  main { max-width: 860px }
+  .link { display: flex; flex-wrap: wrap; align-items: center; justify-content: center; margin: -14px -22px }
+  .link > * { margin: 14px 22px }
   .link > div { flex: 1 1 300px }
-  .link svg { width: min(300px, 52vh, 80vw); border-radius: 16px; background: #fff }
+  .link svg { width: 300px; max-width: 52vh; border-radius: 16px; background: #fff }
   /* An iframe is transparent only if its colour scheme matches that of the page inside it. */
-  iframe { position: fixed; inset: 0; width: 100%; height: 100%; border: 0; color-scheme: light }
+  iframe { position: fixed; top: 0; left: 0; width: 100%; height: 100%; border: 0; color-scheme: light }
   .code { margin: 20px 0 0; color: #fff; font-size: 56px; font-weight: 800; letter-spacing: .08em; white-space: nowrap }
 </style>`
 
