@@ -11,7 +11,10 @@ export interface DeviceOptions {
   /** 0 for any free port; undefined for the one used last time, if it is free. */
   port?: number
   window: boolean
-  /** Address of a cloud service shared by several players, or "firebase:FILE"; by default, each player has its own. */
+  /**
+   * Address of a cloud service shared by several players, or "firebase:FILE". By default, the shared service that the
+   * user is signed in to, or else the player's own.
+   */
   cloud?: string
 }
 
@@ -25,8 +28,9 @@ export const usage = `Telvane Quor
                              players with separate folders run side by side
   --port N                   local port, 0 for any free one (the last one used)
   --cloud ADDRESS            cloud service shared by several players, as started by
-                             npm run cloud (the player's own), or firebase:FILE with the
-                             configuration of a Firebase project
+                             npm run cloud (the one you are signed in to, or else the
+                             player's own), or firebase:FILE with the configuration
+                             of a Firebase project
   --no-window                open no window: print its address and keep running
   --help                     show this text
 `

@@ -222,4 +222,5 @@ export class TelvaneCloud implements Cloud {
   }
 }
 
-const secretKeyOf = (name: string) => `signed-in ${name}`
+/** Key of the secret that exists while the user is signed in to the cloud with this name. */
+export const secretKeyOf = (name: string) => `signed-in ${name}`
