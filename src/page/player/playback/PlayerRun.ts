@@ -304,7 +304,7 @@ export class PlayerRun {
     return new WatchProgressSaver(context, () => this.playback.reached, saveProgress, catalog.favorites)
   }
 
-  private async saveProgress(force = false) {
+  async saveProgress(force = false) {
     await this.#progress?.saveWatchProgressTick(force).catch(reportProgress)
   }
 }

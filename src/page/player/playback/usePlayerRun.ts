@@ -13,11 +13,15 @@ export function usePlayerRun(run: PlayerRun, onGone: (saved: Promise<void>) => v
       if (document.visibilityState === 'hidden') run.onHidden()
       else run.background.onShown()
     }
+    // When a page is reloaded or left, Firefox closes its connections before it reports the page as hidden.
+    const save = () => void run.saveProgress(true)
     document.addEventListener('visibilitychange', look)
+    window.addEventListener('beforeunload', save)
     void run.start()
     look()
     return () => {
       document.removeEventListener('visibilitychange', look)
+      window.removeEventListener('beforeunload', save)
       onGone(run.close())
     }
   }, [run])
