@@ -251,6 +251,19 @@ describe('pages and dialogs', () => {
     expect(await log()).toEqual(['back on the screen'])
   })
 
+  test('the browser’s Back button closes the topmost page instead of leaving the player', async () => {
+    const { window, press, focused, log } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await expect.poll(focused).toBe('page ask')
+    await press('Enter')
+    await expect.poll(focused).toBe('yes')
+    for (const below of ['page ask', 'open']) {
+      await window.goBack()
+      await expect.poll(focused).toBe(below)
+    }
+    expect(await log(2)).toEqual(['answer undefined', 'page closed with undefined, focus on open'])
+  })
+
   test('holding Back closes one page, and holding OK doesn’t press what opens under it', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')
