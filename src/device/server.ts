@@ -127,7 +127,9 @@ export class WindowServer {
     }
     if (!url || !this.#isOurWindow(request)) {
       response.writeHead(403, { 'content-type': 'text/plain; charset=utf-8' })
-      response.end('This port belongs to the player’s own window.')
+      response.end(
+        'To give this browser access, open the full address that the player printed when it last started. If it opened a window instead, restart it with --no-window.',
+      )
       return
     }
     const route = this.#routes.requests[`/${url.pathname.split('/')[1]}`] ?? this.#routes.page
