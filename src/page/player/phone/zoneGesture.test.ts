@@ -18,6 +18,7 @@ function told(...points: Point[]) {
     ([clientX, clientY, timeStamp]) =>
       ({
         button: 0,
+        isPrimary: true,
         pointerId: 1,
         clientX,
         clientY,

@@ -20,8 +20,10 @@ export class ZoneGesture {
   private recent: { x: number; at: number }[] = []
   handlers!: Handlers
 
-  onPointerDown = ({ button, clientX: x, clientY: y, timeStamp: at }: PointerEvent) => {
+  onPointerDown = ({ button, isPrimary, clientX: x, clientY: y, timeStamp: at }: PointerEvent) => {
     if (button !== 0) return
+    // A second finger ends the gesture, because two fingers zoom.
+    if (!isPrimary) return this.onPointerCancel()
     this.start = { x, y }
     this.direction = undefined
     this.recent = [{ x, at }]
