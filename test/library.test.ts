@@ -106,6 +106,14 @@ test('on a phone, a tap shows details of a film, and its page suggests others', 
 test('holding a film marks it as a favourite, and opens nothing', async () => {
   await openEverything('Pelis', 'movies')
   const held = tile('movies', 'Órbita baja')
+  // A finger that only stops a scrolling list marks nothing, however long it stays.
+  await held.evaluate(element => {
+    element.dispatchEvent(new Event('scroll'))
+    element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }))
+  })
+  await page.waitForTimeout(700)
+  expect(await page.getByText(/^Añadido a favoritos/).count()).toBe(0)
+
   await (await fingerOn(page)).hold(held)
   // If there was a tap shortly before, the browser reports a double click when the finger is lifted.
   await held.dispatchEvent('dblclick')
