@@ -156,6 +156,16 @@ test('shows an error if the server doesn’t send a channel, and a tap retries i
   await preview('playing').waitFor(patience)
 })
 
+test('a double click on the player’s cross doesn’t press the tab below it', async () => {
+  await watch('Mirador HD')
+  await channel('Mirador HD').tap()
+  const close = page.locator('[data-focus^=page_]').getByRole('button', { name: 'Cerrar', exact: true })
+  await close.dblclick(patience)
+  await close.waitFor({ state: 'detached' })
+  await page.waitForTimeout(300)
+  expect(await channel('Mirador HD').isVisible()).toBe(true)
+})
+
 test('a second tap opens the player with the same stream, and the channel counts as watched', async () => {
   await watch('Mirador HD')
   const opened = streams().length
