@@ -18,6 +18,8 @@ interface Props {
 }
 
 const rowHeight = 66
+/** How many channels show above the current one. */
+const rowsAbove = 2
 
 /** Lists the channels to zap through, over the left of the picture. Opens with the focus on the current channel. */
 export const ChannelListPanel = ({
@@ -30,11 +32,10 @@ export const ChannelListPanel = ({
 }: Props) => {
   const [nodes] = useState(() => new FocusNodePool('player_channel'))
   const currentKey = currentChannel && streamItemKey(currentChannel)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens
-  useEffect(() => {
-    const index = channels.findIndex(channel => streamItemKey(channel) === currentKey)
-    focusAfterFrame(nodes.nodeAt(Math.max(0, index)))
-  }, [])
+  const [current] = useState(() => channels.findIndex(channel => streamItemKey(channel) === currentKey))
+  // On phones and tablets, focusing the channel doesn't scroll to it after a tap or a click.
+  const [place] = useState(() => ({ firstInSight: Math.max(0, current - rowsAbove) }))
+  useEffect(() => focusAfterFrame(nodes.nodeAt(Math.max(0, current))), [nodes, current])
   return (
     <div className={styles.panel}>
       <header className={styles.header}>
@@ -48,6 +49,7 @@ export const ChannelListPanel = ({
         gap={0}
         padding={10}
         nodes={nodes}
+        place={place}
         className={styles.rows}
       >
         {(channel, _index, node) => (
