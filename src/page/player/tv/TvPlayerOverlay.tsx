@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type MouseEvent, useEffect, useState } from 'react'
+import { type PointerEvent, useEffect, useState } from 'react'
 import { formatTvPlaybackTime, twoDigits } from '../../../core/time/playbackTime'
 import { seasonChipLabel } from '../../../core/titles/seasons'
 import { Icon } from '../../ui/icons/Icon'
@@ -119,7 +119,7 @@ const TvSeekBar = observer(({ player }: Props) => {
   const { targetMs } = seeking
   // The duration is 0 until the film has started.
   const share = Math.min(1, Math.max(0, (targetMs ?? positionMs) / (durationMs || 1)))
-  const seekTo = ({ clientX, currentTarget }: MouseEvent) => {
+  const seekTo = ({ clientX, currentTarget }: PointerEvent) => {
     const { left, width } = currentTarget.getBoundingClientRect()
     seeking.seekTo(((clientX - left) / width) * durationMs)
     player.controls.showControls()
@@ -133,7 +133,12 @@ const TvSeekBar = observer(({ player }: Props) => {
     >
       <div
         className={styles.trackArea}
-        onClick={seekTo}
+        onPointerDown={event => {
+          if (event.button !== 0) return
+          event.currentTarget.setPointerCapture(event.pointerId)
+          seekTo(event)
+        }}
+        onPointerMove={event => event.currentTarget.hasPointerCapture(event.pointerId) && seekTo(event)}
         role="slider"
         aria-label="Posición"
         aria-valuenow={Math.round(share * 100)}
