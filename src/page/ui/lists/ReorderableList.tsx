@@ -62,7 +62,11 @@ export function ReorderableList({ items, rowHeight, children, onReorder }: Props
       setDrag({ item, offset: offset() })
       frame = requestAnimationFrame(follow)
     }
-    const offset = () => y + scroller.scrollTop - startY
+    // Stops at the first and last rows. Beyond them, the list would keep scrolling.
+    const offset = () => {
+      const [first, last] = [-index * rowHeight, (items.length - 1 - index) * rowHeight]
+      return Math.min(last, Math.max(first, y + scroller.scrollTop - startY))
+    }
     const stop = () => {
       cancelAnimationFrame(frame)
       handle.removeEventListener('pointermove', move)
