@@ -106,6 +106,23 @@ test('the controls stay while the mouse holds the seek bar', async () => {
   await page.control('Cerrar').waitFor({ ...patience, state: 'detached' })
 })
 
+test('the screen may turn off when a film has been paused for some minutes, until it plays again', async () => {
+  await openPhone()
+  await page.start({ type: 'movie', film: items.film }, { from: 'start' })
+  await page.isPlaying()
+  const { clock } = page.window
+  await clock.install()
+  await page.press('Pausa')
+  // Browsers keep the screen on while a `<video>` plays.
+  const isPaused = () => page.window.locator('video').evaluate((video: HTMLVideoElement) => video.paused)
+  await vi.waitFor(async () => {
+    await clock.fastForward('05:00')
+    expect(await isPaused()).toBe(true)
+  }, patience)
+  await page.press('Reproducir')
+  await expect.poll(isPaused, patience).toBe(false)
+})
+
 test('a film stops at its end and counts as finished', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 599 })

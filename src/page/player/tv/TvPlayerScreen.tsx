@@ -42,7 +42,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
     }),
   }))
   usePlayerRun(player.run, onGone)
-  useWideAwakeScreen({ turnsBack: false })
+  useWideAwakeScreen({ turnsBack: false, mayTurnOff: player.playback.isLeftAlone })
   const hasPanel = player.panel !== 'none'
   useEffect(() => {
     if (!hasPanel) root.focus()

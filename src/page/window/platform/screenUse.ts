@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
 
 /**
- * While mounted, prevents the screen from turning off, and holds phones and tablets in landscape, if the browser can do
- * that. With `turnsBack`, the device returns to portrait afterwards.
+ * While mounted, prevents the screen from turning off, except with `mayTurnOff`, and holds phones and tablets in
+ * landscape, if the browser can do that. With `turnsBack`, the device returns to portrait afterwards.
  */
-export function useWideAwakeScreen({ turnsBack }: { turnsBack: boolean }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: keeps the value from when the screen opened
+export function useWideAwakeScreen({ turnsBack, mayTurnOff }: { turnsBack: boolean; mayTurnOff: boolean }) {
   useEffect(() => {
+    if (mayTurnOff) return
     let lock: WakeLockSentinel | undefined
     let isOver = false
     // Called again when the page is visible, because the browser releases the lock while it is hidden.
@@ -18,11 +18,16 @@ export function useWideAwakeScreen({ turnsBack }: { turnsBack: boolean }) {
     }
     void keepAwake()
     document.addEventListener('visibilitychange', keepAwake)
-    void turnTo('landscape')
     return () => {
       isOver = true
       document.removeEventListener('visibilitychange', keepAwake)
       void lock?.release()
+    }
+  }, [mayTurnOff])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: keeps the value from when the screen opened
+  useEffect(() => {
+    void turnTo('landscape')
+    return () => {
       void (turnsBack ? turnTo('portrait') : Promise.resolve()).then(() => screen.orientation.unlock())
     }
   }, [])
