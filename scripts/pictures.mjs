@@ -61,7 +61,7 @@ await live.getByText('TV', { exact: true }).first().tap()
 await live.getByText('Candil Cine').tap({ timeout: 60_000 })
 await live.locator('[data-preview=playing]').waitFor({ timeout: 60_000 })
 await live.getByText('EN EMISIÓN').waitFor()
-// Scrolls the channel list back: if the import's progress overlay covered it, the tap above may have scrolled it.
+// Scrolls the channel list back: Playwright may have scrolled it to tap a channel that the import's progress covered.
 await live.getByText('Mirador HD').scrollIntoViewIfNeeded()
 await take(live, 'tablet')
 

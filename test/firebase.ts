@@ -20,7 +20,7 @@ export interface EmulatedProject {
   /** A file with this configuration for `--cloud`. */
   file: string
   sdk: string
-  /** Where the packages of the functions are installed. */
+  /** Folder with the npm packages of the Cloud Functions. */
   libraries: string
   /** Sends a request directly to the emulator for accounts or documents. */
   ask(emulator: 'auth' | 'firestore', path: string, request?: RequestInit): Promise<unknown>

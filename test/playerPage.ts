@@ -18,8 +18,8 @@ declare const objects: AppObjects
 export async function storeProvider(address: string, world: World) {
   const { device, close } = await connectToDevice(address)
   await device.database.init()
-  // Records that early versions' history was cleared. Otherwise, that may only happen at the next start, and would delete
-  // what the test has watched: `openPageOnDevice` interrupts the first start of the player's own page.
+  // Keeps the player from clearing early versions' history, which it does once, when it first starts.
+  // `openPageOnDevice` interrupts that start, so the next one would delete what the test has watched.
   await device.data.clearPersonalLibraryRecords(true)
   const { server, user, password } = world.account
   const account = { isM3u: false, xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }

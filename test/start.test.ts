@@ -65,7 +65,7 @@ test.each(['phone', 'tablet'] as const)(
     const eye = page.getByLabel('Mostrar').and(page.locator(':focus'))
     expect(await eye.evaluate(eye => getComputedStyle(eye).outlineStyle)).toBe('solid')
     await page.keyboard.press('ArrowLeft')
-    // Up and Down lead from field to field.
+    // Up and Down move from field to field.
     for (const key of ['ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp']) await page.keyboard.press(key)
     expect(await page.getAttribute(':focus', 'aria-label')).toBe('Contraseña')
     await page.keyboard.press('Tab')

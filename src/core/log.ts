@@ -16,7 +16,6 @@ function safe(detail: unknown): unknown {
   return maskUrlCredentials(detail instanceof Error ? describe(detail) : textOf(detail))
 }
 
-/** Includes the error's cause, and the stack, which shows where it occurred. */
 function describe(error: Error): string {
   const text = error.stack?.includes(error.message) ? error.stack : `${error.name}: ${error.message}`
   return error.cause === undefined ? text : `${text}\ncaused by ${textOf(error.cause)}`

@@ -149,8 +149,8 @@ export function withPersonalListOfOther(
 }
 
 /**
- * What re-imports have changed for the favourites and groups in the preferences: one entry for each re-import of a list,
- * with the groups that were renamed or put in another section, and a map from old addresses to new ones. One item's old
+ * Changes by re-imports that affect the favourites and groups in the preferences. Each re-import of a list has an entry
+ * with the groups that it renamed or put in another section, and a map from old addresses to new ones. One item's old
  * address may be another's new one.
  */
 export interface FavoriteMoves {
@@ -175,7 +175,7 @@ export function withMovedFavorites(
   return changed
 }
 
-/** Lets favourite groups and group filters follow groups that were renamed or put in another section. */
+/** Updates favourite groups and group filters after groups were renamed or put in another section. */
 function withMovedGroups(
   preferences: UserPreferences,
   providerId: number,
@@ -213,7 +213,7 @@ function groupsToday(
   return [...new Set(groups)]
 }
 
-/** A section's group filter after a re-import. Groups from other sections stay hidden. */
+/** A section's group filter after a re-import. Groups that were hidden in their former section stay hidden. */
 function patternsToday(
   preferences: UserPreferences,
   kind: ContentKind,

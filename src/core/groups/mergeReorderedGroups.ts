@@ -1,6 +1,6 @@
 /**
- * Applies the user's new order of the visible groups to the order of all groups. The visible ones are now together
- * where the first of them was, and the hidden ones keep their order around them.
+ * Applies the user's new order of the visible groups to the order of all groups. Puts the visible ones together where
+ * the first of them was. The hidden ones keep their order around them.
  */
 export function mergeReorderedGroups(full: readonly string[], reordered: readonly string[]): string[] {
   const first = full.findIndex(name => reordered.includes(name))

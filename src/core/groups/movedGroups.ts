@@ -5,12 +5,12 @@ import { groupPrefixOf, normalizedGroupPrefix } from './prefixFilter'
 /** A group that a re-import has renamed, or put in another section, as when films used to be among the channels. */
 export interface MovedGroup {
   name: string
-  /** Missing if the name is still the same. */
+  /** Missing if the name hasn't changed. */
   newName?: string
   from: StreamType
   /** The types that its items have now. May include `from`. */
   to: StreamType[]
-  /** Those of them in which the group's prefix is new. If the former prefix was hidden, this one must be, too. */
+  /** The types in `to` where the group's prefix is new. Filters that contain the old prefix need this one, too. */
   withNewPrefix: StreamType[]
 }
 
@@ -33,7 +33,7 @@ export function movedGroups(before: TypesByGroup, now: TypesByGroup): MovedGroup
   return [...resorted, ...renamedGroups(before, now)]
 }
 
-/** Finds groups whose names only have other signs now, as when "ES| Deportes" becomes "ES ★ Deportes". */
+/** Finds groups whose names still have the same words, but other symbols: "ES ★ Deportes" instead of "ES| Deportes". */
 function renamedGroups(before: TypesByGroup, now: TypesByGroup): MovedGroup[] {
   const gone = [...before].filter(([name]) => !now.has(name) && wordsIn(name))
   if (!gone.length) return []
@@ -58,7 +58,7 @@ function hasNewPrefix(name: string, newName: string): boolean {
   return prefix !== newPrefix && !!words && wordsIn(newPrefix).startsWith(words)
 }
 
-/** The prefixes among the items of type `to` that replace one among those of type `from` after a re-import. */
+/** Returns the prefixes that a filter for type `to` needs after a re-import if the one for `from` had `prefix`. */
 export function prefixesToday(
   moved: readonly MovedGroup[],
   prefix: string,

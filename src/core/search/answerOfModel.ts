@@ -16,7 +16,7 @@ export interface ModelAccess {
 
 const usualModel = 'gemini-flash-lite-latest'
 
-/** Current names of models whose old names have expired, by the old name. Kept until the program ends. */
+/** Replacements for models that are no longer offered, by the old model's name. Kept until the program ends. */
 const successors = new Map<string, string>()
 
 /** The model's answer to a question; empty if it gave none. Errors never contain the key. */

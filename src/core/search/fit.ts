@@ -3,8 +3,8 @@ import { numberOr, numberWords, wordsOf } from '../titles/words'
 import { isPluralOf, mostTypingErrors, typingErrors, weightOf } from './words'
 
 /**
- * A name that contains every word of the phrase scores at least this much. A name with a typing error or a missing word
- * may reach it, too: "Toy Story 2" for "toy story 3".
+ * Names that contain every word of the phrase score at least this much. Similar ones may, too: "Toy Story 2" for "toy
+ * story 3".
  */
 export const wholeAnswer = 0.8
 /** Anything below this score isn't a match. */

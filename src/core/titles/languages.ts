@@ -33,7 +33,7 @@ const languagesAmong = (labels: readonly string[]) =>
     .filter(isLanguage)
     .map(languageOf)
 
-/** In Spanish names of groups, "EN" and "DE" are prepositions: "CINE EN 4K", "SERIES DE ANIME", "4K EN ESPAÑOL". */
+/** In Spanish group names, "EN" and "DE" are prepositions: "CINE EN 4K", "SERIES DE ANIME", "4K EN ESPAÑOL". */
 const prepositions =
   /(?<=\b(?:CINE|PELIS?|PEL[IÍ]CULAS?|SERIES?|ESTRENOS?) )(?:EN|DE) (?=[\p{L}\d])|\bEN (?=ESPAÑOL|LATINO|CASTELLANO)/gu
 

@@ -3,7 +3,6 @@ import { readItem } from './copies'
 import type { NameReading } from './readName'
 import { withoutNumbers } from './sameTitle'
 
-/** What to ask the metadata service for. */
 export interface TmdbQuery {
   title: string
   year?: number

@@ -18,7 +18,7 @@ export interface RecentWatch {
 export const isOver = (record: WatchHistory): boolean =>
   isWatchFinished(record) && (record.isLastEpisode || !record.episodeId.trim())
 
-/** Each watched item once, latest first. Without `withFinished`, leaves out titles watched to their end. */
+/** Each watched item once, latest first. Without `withFinished`, leaves out titles watched to the end. */
 export function recentWatches(
   newestFirst: readonly WatchHistory[],
   { withFinished }: { withFinished: boolean },

@@ -208,7 +208,7 @@ export interface TitleLookup {
   titles: KnownTitle[]
   /** Only items of these groups. */
   groups?: string[]
-  /** Copies in these languages come first, even before better ones. */
+  /** Copies in these languages come first, whatever their quality. */
   languages?: readonly string[]
   /** Maximum number of copies per title, 60 by default. */
   most?: number

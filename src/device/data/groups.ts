@@ -50,7 +50,6 @@ export function groupNamesOfItems(
   return connection.all<{ name: string }>(sql, ...numbersOf(edition)).map(row => row.name)
 }
 
-/** The types of the items in each group. */
 export function typesOfGroups(connection: Connection, editions: readonly number[]) {
   const typesOf = new Map<string, StreamType[]>()
   const sql = `SELECT StreamGroup.name, type FROM StreamGroup JOIN Edition ON Edition.id = editionId

@@ -44,7 +44,7 @@ function infoIn(text: string): SeriesInfo | null {
   try {
     answer = decodeSeriesInfo(text)
   } catch {
-    // The parser's own message quotes the answer, which may contain the account.
+    // The parser's own message quotes the response, which may contain a user name and password.
     note('SeriesService JSON get_series_info: the response is not JSON')
     return null
   }

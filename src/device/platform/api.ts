@@ -58,7 +58,7 @@ export interface WebPages {
   vpn?: string
   /** An e-mail address. */
   support?: string
-  /** Plays the video whose key is appended to the address. */
+  /** Start of a trailer's address, to which the video's key is appended. */
   trailer: string
   /** The metadata service's website, where a title's page is "movie/603" or "tv/1399". */
   titles: string

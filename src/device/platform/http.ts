@@ -40,7 +40,7 @@ export interface HttpResponse {
   status: number
   /** Names in lower case. */
   headers: Record<string, string>
-  /** The final address after redirects. It may contain an account: mask it before it is shown or logged. */
+  /** The final address after redirects. May contain a user name and password: mask it before showing or logging it. */
   url: string
   /**
    * The body in chunks, which can only be read once. Breaking out of the loop ends the exchange. If reading fails,
@@ -320,7 +320,7 @@ function parsedJson(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
-    // The parser's own message quotes the answer, which may hold an account.
+    // The parser's own message quotes the response, which may contain a user name and password.
     throw new HttpError('answer', 'The response is not valid JSON')
   }
 }

@@ -1,10 +1,10 @@
-/** A film that has played for this long without running out of data is not too large for the connection. */
+/** If a film has played for this long without running out of data, the connection is fast enough for it. */
 const fluentMs = 3 * 60_000
 const longestSeconds = 10
 
 /**
- * Decides how much of a film to buffer each time it has run out of data. If it is too large for the connection, it would
- * otherwise stop every few seconds. By buffering more each time, it stops for longer, but far less often.
+ * Decides how much of a film to buffer each time it has run out of data. If the connection is too slow for the film, it
+ * would otherwise stop every few seconds. With more buffered each time, it stops for longer, but far less often.
  */
 export class DataShortages {
   #last?: { at: number; seconds: number }

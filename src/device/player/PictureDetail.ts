@@ -30,8 +30,8 @@ export class PictureDetail {
   #calm = 0
   #slow = 0
   /**
-   * Number of calm groups in a row, each with `mostLost` lost pictures at most, before trying more pixels. Doubled
-   * after each failed attempt.
+   * How many groups in a row must be calm, with at most `mostLost` lost pictures each, before more pixels are tried.
+   * Doubled after each failed attempt.
    */
   #calmNeeded = calmGroups
   /** Number of groups since the last attempt with more pixels. */

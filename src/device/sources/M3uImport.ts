@@ -90,7 +90,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
       if (received > firstEntryWithinBytes && !parser.hasEntries) break
     }
     parser.end()
-    // The content type says nothing: scripts also send error messages such as "Invalid account" as "text/html".
+    // Ignores the content type: servers also send plain messages such as "Invalid account" as "text/html".
     if (!parser.hasEntries && firstCharacter === '<') throw webPageError(url)
     await this.#put(parser.take())
     return accounts.account

@@ -143,7 +143,7 @@ export class PlaylistParser {
 
   #withoutAccount(address: string): string {
     // Neighbouring items share a folder, so its placeholders are reused. Without "?" or "@" in the file name, only the
-    // folder can contain the account.
+    // folder can contain a user name and password.
     const fileAt = address.lastIndexOf('/') + 1
     const file = address.slice(fileAt)
     if (/[?@]/.test(file)) return this.#accounts.hide(address)

@@ -159,7 +159,7 @@ function parsedJson(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
-    // The parser's own message quotes the answer, which may contain an account.
+    // The parser's own message quotes the response, which may contain a user name and password.
     throw new ImportError('oddAnswer', 'The response is not JSON')
   }
 }

@@ -23,8 +23,8 @@ export class LoopbackServer {
   /** Starts a server. The first part of a request's path selects its route. */
   static async start(routes: Record<string, LoopbackAnswer>): Promise<LoopbackServer> {
     const server = createServer({ noDelay: true })
-    // Removes the limit on how long a request may take to arrive. Responses have none either: a paused film may keep
-    // its connection open for hours.
+    // Only removes the limit on how long a request may take to arrive. Responses have no limit, so a paused film can
+    // keep its connection open for hours.
     server.requestTimeout = 0
     server.listen(0, '127.0.0.1')
     await once(server, 'listening')

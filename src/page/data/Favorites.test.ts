@@ -147,7 +147,7 @@ test('favourite groups and group filters follow groups whose names only get othe
   const patterns = () => groupPatternsOf(catalog.preferences, 'live', provider.id)
   const followed = { include: ['ES', '┃ES┃', 'Otros'], exclude: ['XXX', '┃XXX┃'] }
   expect(patterns()).toEqual(followed)
-  // All groups now have the prefix "★", so it can't be used to hide some of them.
+  // Groups in all languages now have the prefix "★", so it can't be used to hide only some of them.
   await replace('★ ES Deportes', '★ ES Cine', '★ FR Info', '★ XXX Noche', 'Otros')
   expect(favorites.groupsOf('live')).toEqual(['★ ES Cine', 'Otros', '★ ES Deportes'])
   expect(patterns()).toEqual(followed)

@@ -32,7 +32,7 @@ export class TitleLookups {
   }
 
   /**
-   * Returns the active list's best item for a title in the viewer's language, or else in any, or null if there is none.
+   * Returns the active list's best item for a title, if possible in the viewer's language, or null if there is none.
    * With `groups`, only items from these groups.
    */
   async findTitle(

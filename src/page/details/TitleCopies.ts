@@ -14,7 +14,7 @@ const triedSeconds = 60
 
 /** The user's own copies of a title, and which of them its page plays unless the viewer selects another. */
 export class TitleCopies {
-  /** The copies as the search returned them: the best quality first. */
+  /** The copies as the search returned them: the closest match first, then the best quality. */
   found: readonly StreamItem[] = []
   private history: readonly WatchHistory[] = []
   /** The history when the page was opened. */
@@ -69,7 +69,6 @@ export class TitleCopies {
     return this.sortedAfter(this.firstHistory ?? [])
   }
 
-  /** Where a film can be resumed, if at all. */
   resumeSecondsOf(film: StreamItem): number | undefined {
     return filmResumeSeconds(this.history.filter(record => this.isOf(record, film)))
   }

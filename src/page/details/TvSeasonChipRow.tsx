@@ -28,7 +28,6 @@ interface Props {
 
 const inTheMiddle = { alignment: 0.5, ms: 160, curve: curves.easeOut }
 
-/** The seasons of a series on the TV. */
 export const TvSeasonChipRow = ({ seasons, selected, firstNode, compact = false, ref, ...on }: Props) => {
   const keys = sortedSeasonKeys(seasons)
   const ownNodes = useRef(new Map<string, FocusNode>())

@@ -11,7 +11,7 @@ import { LivePreview } from './LivePreview'
 import { PreviewPlayer, playersOf } from './PreviewPlayer'
 import { usePreviewInSight } from './usePreviewInSight'
 
-/** The preview beside the channels of a TV. It plays only while its channel is selected and the viewer sees it. */
+/** The channel preview in the TV layout. Plays only while its channel is selected and the screen is visible. */
 export function useTvLivePreview(library: TvLibrary): LivePreview {
   const app = useAppObjects()
   const { screen } = library

@@ -60,7 +60,6 @@ export class FavoriteGroupSuggestions {
     })
   }
 
-  /** The rows that aren't empty. */
   get rows(): SuggestionRow[] {
     const rows: SuggestionRow[] = [
       { kind: 'movies', items: this.movies },

@@ -71,9 +71,9 @@ const isKnown = (index: NameIndex, typed: string): boolean =>
 const hasAny = (found: Iterable<unknown>) => !found[Symbol.iterator]().next().done
 
 /**
- * Returns a function that counts by how many typing errors `typed` differs from a word; infinite if there are too many.
- * Errors that don't change the sound count half, as does a plural typed for a singular; a wrong first letter counts
- * twice.
+ * Returns a function that counts the typing errors in `typed`, assuming that the given word was meant. The count is
+ * infinite if there are too many. Errors that don't change the sound count half, as does a plural typed for a singular;
+ * a wrong first letter counts twice.
  */
 function spellingErrors(typed: string): (word: string, sound: string) => number {
   const most = mostTypingErrors(typed)

@@ -33,7 +33,6 @@ export interface EpgProgramme {
   stop: number
 }
 
-/** The programme that is on now. */
 export interface EpgNowInfo extends EpgProgramme {
   /** Null if the next programme is unknown. */
   nextTitle: string | null

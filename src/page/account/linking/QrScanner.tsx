@@ -13,7 +13,7 @@ const lookEveryMs = 120
 /** Enough to read a code that fills a fifth of the picture. */
 const widthInPixels = 720
 
-/** Fills its parent with the picture of the rear camera, and reads QR codes in it. */
+/** Fills its parent with the live image from the rear camera, and reads QR codes in it. */
 export const QrScanner = ({ onRead, onFailure }: Props) => {
   const video = useRef<HTMLVideoElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the camera stays open when the listeners change

@@ -45,7 +45,6 @@ interface AiPickCardProps extends HomeCardProps {
   reasonKind: string
 }
 
-/** A recommended title on the TV home, with the reason. */
 export const TvHomeAiPickCard = ({
   width,
   focused,

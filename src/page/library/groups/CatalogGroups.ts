@@ -66,8 +66,8 @@ export class CatalogGroups {
   }
 
   /**
-   * Stores a new order of the visible favourites. They are then next to each other, starting where the first of them
-   * was. Favourites hidden by the filter keep their own order before and after them.
+   * Stores a new order of the visible favourites, and puts them together where the first of them was. Those hidden by
+   * the filter keep their order around them.
    */
   async reorderFavorites(reordered: readonly string[]) {
     const { favorites } = this.#catalog

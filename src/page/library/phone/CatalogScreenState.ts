@@ -270,7 +270,7 @@ export class CatalogScreenState {
     this.selectGroup(allGroups)
   }
 
-  /** Also ends a search above the list, because that covers all groups. */
+  /** Also ends the search above the list, because its results come from all groups. */
   selectGroup(group: string) {
     this.closeSearch()
     this.group = group

@@ -19,7 +19,6 @@ interface Props {
   onClose: () => void
 }
 
-/** Title, progress and controls over the picture. */
 export const PlayerControlsOverlay = observer(({ player, onClose }: Props) => {
   const isCompact = isCompactControls(windowLayout.width, windowLayout.height)
   // Browsers don't report that the mouse has left an element if the element disappears.

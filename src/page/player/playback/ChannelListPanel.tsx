@@ -18,7 +18,7 @@ interface Props {
 }
 
 const rowHeight = 66
-/** How many channels show above the current one. */
+/** Number of channels visible above the current one. */
 const rowsAbove = 2
 
 /** Lists the channels to zap through, over the left of the picture. Opens with the focus on the current channel. */
@@ -33,7 +33,7 @@ export const ChannelListPanel = ({
   const [nodes] = useState(() => new FocusNodePool('player_channel'))
   const currentKey = currentChannel && streamItemKey(currentChannel)
   const [current] = useState(() => channels.findIndex(channel => streamItemKey(channel) === currentKey))
-  // On phones and tablets, focusing the channel doesn't scroll to it after a tap or a click.
+  // Opens at the current channel: on phones and tablets, focusing it doesn't scroll there after a tap or a click.
   const [place] = useState(() => ({ firstInSight: Math.max(0, current - rowsAbove) }))
   useEffect(() => focusAfterFrame(nodes.nodeAt(Math.max(0, current))), [nodes, current])
   return (

@@ -56,7 +56,7 @@ const Count = observer(({ kind }: { kind: ContentKind }) => (
   <span>{formatCount(useCountUp(useCatalog().overview.of(kind).count, rolling))}</span>
 ))
 
-/** The list's address with any credentials masked, and the user name of an account. */
+/** The list's address with any credentials masked. For an Xtream account, the user name follows. */
 function sourceText({ isM3u, m3uUrl, xtreamBaseUrl, xtreamUser }: IptvProvider): string {
   if (isM3u) return m3uUrl ? maskUrlCredentials(m3uUrl) : 'M3U sin URL'
   return `${maskUrlCredentials(xtreamBaseUrl ?? '')} · ${xtreamUser ?? ''}`

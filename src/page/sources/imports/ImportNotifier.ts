@@ -296,7 +296,8 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     }
     if (imported) {
       this.flags.catalogChanged()
-      // Needed because the new rows aren't marked as favourites yet.
+      // Updates the addresses of favourites in the preferences. If the list was deleted and added again, restores its
+      // favourites.
       void this.services.catalog.syncFavoriteFlagsToDatabase()
       void this.services.catalog.scheduleRecentWatchCacheSync()
     }

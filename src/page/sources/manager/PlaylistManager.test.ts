@@ -5,7 +5,7 @@ import { SetupGateState } from '../SetupGateState'
 import { PlaylistManager } from './PlaylistManager'
 import type { ReceiveList } from './receiveList'
 
-/** The manager with a real store. Imports end as the test says, questions are answered with yes. */
+/** The manager with a real store. The test decides how imports end, and every question is answered "yes". */
 async function openManager({
   tvLayout = false,
   stored = [] as Partial<IptvProvider>[],

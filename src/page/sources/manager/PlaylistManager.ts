@@ -167,7 +167,6 @@ export class PlaylistManager {
     if ((await this.receiveList?.()) && this.#isOnScreen) this.finishProviderSetup()
   }
 
-  /** Opens the form for the given list, or for a new one. */
   async openProviderForm(entry?: IptvProvider) {
     const form = entry ? await this.formFor(entry) : await this.formForNewList()
     if (!form || !this.#isOnScreen) return

@@ -4,7 +4,6 @@ import { openSheet } from '../../ui/routes'
 import styles from './ListsPage.module.css'
 import type { PlaylistManager } from './PlaylistManager'
 
-/** Offers to edit or delete a stored list. */
 export async function showProviderOptions(manager: PlaylistManager, entry: IptvProvider) {
   const chosen = await openSheet<'edit' | 'delete'>(
     close => (

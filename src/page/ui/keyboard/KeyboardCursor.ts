@@ -1,6 +1,5 @@
 import { makeAutoObservable } from 'mobx'
 
-/** The pages of the on-screen keyboards. */
 export type TvKeyboardPage = 'abc' | 'capitals' | 'num' | 'sym'
 
 export const backspaceKey = '⌫'

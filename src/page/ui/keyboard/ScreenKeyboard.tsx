@@ -41,7 +41,7 @@ function follow(keyboard: ScreenKeyboardState) {
   })
   window.addEventListener('focusout', keyboard.close, { signal })
   window.addEventListener('pointerdown', keyboard.keepText, { signal })
-  // Also with Ctrl, which moves the caret by words and isn't passed to `onKey`.
+  // Not in `onKey`, which isn't called for Ctrl+Arrow, although that moves the caret, too.
   window.addEventListener('keydown', ({ key }) => /^(Arrow|Home|End)/.test(key) && keyboard.keepText(), {
     signal,
   })

@@ -36,10 +36,10 @@ const isWritable = (place: Element | null): place is Field =>
 export const isDigitOfRemote = (key: string) => windowLayout.isTvDevice && /^\d$/.test(key)
 
 /**
- * The on-screen keyboard, for remotes without letters. It types into the focused text field. It opens when the user
- * moves to a field with OK or a digit of the remote, and when OK is pressed in a field, except after the user has
- * confirmed the text or typed on a real keyboard. It closes as soon as the user types on a real keyboard, pastes or
- * dictates in the field.
+ * The on-screen keyboard, for remotes without letters. It types into the focused text field. It opens when OK or a
+ * digit of the remote moves the focus to a field, and when OK is pressed in one, but not after the user has confirmed
+ * the text or typed on a real keyboard. It closes as soon as the user types on a real keyboard, pastes or dictates in
+ * the field.
  */
 export class ScreenKeyboardState {
   /** The keyboard is open while this is set. */

@@ -4,7 +4,7 @@ export interface GridShape {
   count: number
   /** Cells in one line: the columns of a grid, 1 in a list. */
   across: number
-  /** Lines follow each other to the right instead of downwards. */
+  /** True if the lines are columns, from left to right, instead of rows. */
   horizontal?: boolean
 }
 

@@ -38,7 +38,7 @@ export interface PosterProps {
   children?: ReactNode
 }
 
-/** A picture with information about its title. Most posters in the player are thin skins of this one. */
+/** A picture with information about its title. Most posters in the player are thin wrappers around this one. */
 export const Poster = ({
   picture,
   fit,

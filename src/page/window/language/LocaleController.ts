@@ -57,10 +57,7 @@ export class LocaleController {
     this.apply(undefined)
   }
 
-  /**
-   * The device's locale or, if the viewer has selected another language in the settings, that language, which has no
-   * country.
-   */
+  /** The device's locale or, if another language is selected in the settings, that language without a country. */
   get preferred(): string {
     const selected = this.locale ?? ''
     return deviceLocale().startsWith(selected) ? deviceLocale() : selected
