@@ -29,16 +29,22 @@ export const MouseRows = () => {
   }
   return (
     <div className={styles.arrows} onWheel={passOn}>
-      {hasBefore && (
-        <div data-turn="back" style={{ top, left }} onClick={() => turnRow(row, false)}>
-          <Icon name="chevronLeft" size={24} />
-        </div>
-      )}
-      {hasAfter && (
-        <div data-turn="on" style={{ top, left: right }} onClick={() => turnRow(row, true)}>
-          <Icon name="chevronRight" size={24} />
-        </div>
-      )}
+      <div
+        data-turn="back"
+        aria-disabled={!hasBefore}
+        style={{ top, left }}
+        onClick={() => turnRow(row, false)}
+      >
+        <Icon name="chevronLeft" size={24} />
+      </div>
+      <div
+        data-turn="on"
+        aria-disabled={!hasAfter}
+        style={{ top, left: right }}
+        onClick={() => turnRow(row, true)}
+      >
+        <Icon name="chevronRight" size={24} />
+      </div>
     </div>
   )
 }
