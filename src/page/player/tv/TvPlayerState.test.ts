@@ -3,6 +3,7 @@ import type { SeriesEpisode } from '../../../core/catalog'
 import type { PlayerInput } from '../playback/playerInput'
 import { channels, episode, film, onAir } from '../playback/screen.fixture'
 import { controlButtons } from './tvControls'
+import { handleTvPlayerKey } from './tvPlayerKeys'
 import { TvTestScreen } from './tvScreen.fixture'
 
 const episodeOf = (id: string): SeriesEpisode => ({
@@ -113,6 +114,13 @@ describe('Back', () => {
     screen.press('back')
     expect([state.areControlsShown, screen.left]).toEqual([false, []])
     screen.press('back')
+    expect(screen.left).toEqual(['live'])
+  })
+
+  test('leaves the player immediately if it is the mouse’s button, although the controls are shown', async () => {
+    const screen = await TvTestScreen.playing(onAir)
+    const event = {} as KeyboardEvent
+    handleTvPlayerKey(screen.state, { key: 'back', phase: 'down', event, byMouse: true })
     expect(screen.left).toEqual(['live'])
   })
 

@@ -1,11 +1,12 @@
 import type { KeyPress, RemoteKey } from '../../ui/focus'
+import { windowLayout } from '../../window/layout'
 import type { TvPlayerState } from './TvPlayerState'
 
 /**
  * Handles the remote's keys in the player, except those used by an open panel. Only these repeat while held: Left and
  * Right on the seek bar, Rewind, Fast Forward and the channel keys.
  */
-export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPress): boolean {
+export function handleTvPlayerKey(player: TvPlayerState, { key, phase, byMouse }: KeyPress): boolean {
   // Escape isn't handled here: the focus system then sends it again as Back.
   if (!key || key === 'escape') return false
   if (phase === 'up') {
@@ -25,7 +26,7 @@ export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPres
   // A second OK on the countdown, or one that comes just too late for it, would pause the new episode.
   if (isOk(key) && player.run.hasJustChangedEpisode()) return true
   if (key === 'back') {
-    if (!isHeld) goBack(player)
+    if (!isHeld) goBack(player, byMouse)
     return true
   }
   if (panel !== 'none') return false
@@ -84,10 +85,13 @@ function answerCountdown(player: TvPlayerState, key: RemoteKey) {
   }
 }
 
-/** Takes one step back: closes the panel, else hides the controls, else leaves the player. */
-function goBack(player: TvPlayerState) {
+/**
+ * Takes one step back: closes the panel, else hides the controls, else leaves the player. Except on TVs, the mouse's
+ * back button doesn't hide the controls, because the slightest movement of the mouse would show them again.
+ */
+function goBack(player: TvPlayerState, byMouse = false) {
   if (player.panel !== 'none') player.closePanel()
-  else if (player.areControlsShown) player.hideControls()
+  else if (player.areControlsShown && (!byMouse || windowLayout.isTvDevice)) player.hideControls()
   else player.exit()
 }
 
