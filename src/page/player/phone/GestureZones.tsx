@@ -36,7 +36,7 @@ export const GestureZones = observer(({ player }: { player: VideoPlayerState }) 
       className={styles.zones}
       onPointerMove={onPointerMove}
       onClick={onClick}
-      onWheel={event => player.turnVolume(event)}
+      onWheel={event => levels.turnVolume(event)}
     >
       <Zone onTap={tapAside(false)} onVerticalDrag={down => levels.applyLevelDrag('brightness', down)} />
       <Zone onTap={showControls} onSwipe={swipe} isWide />

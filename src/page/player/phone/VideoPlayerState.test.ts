@@ -587,7 +587,7 @@ test.each([
   ['a trackpad with many small steps', [20, 20, 20, 20, 20], 0.95],
 ])('%s changes the volume by 5 %% and shows it', async (_, wheel, volume) => {
   const { state } = await TestScreen.playing(film)
-  for (const down of wheel) state.turnVolume({ deltaY: down, ctrlKey: false })
+  for (const down of wheel) state.levels.turnVolume({ deltaY: down, ctrlKey: false })
   expect(state.levels.of('volume')).toBeCloseTo(volume)
   expect(state.levels.shown.volume).toBe(true)
   state.levels.applyLevelDrag('volume', -100)
@@ -596,16 +596,16 @@ test.each([
 test('the sound button and a restart both restore sound that was muted or turned down to 0', async () => {
   const { state, clock, settings } = await TestScreen.playing(film)
   const { levels, playback } = state
-  const sound = () => [state.isSilent, levelPercent(levels.of('volume')), playback.muted]
+  const sound = () => [levels.isSilent, levelPercent(levels.of('volume')), playback.muted]
   levels.applyLevelDrag('volume', 80)
   await clock.advanceSettled(2000)
   for (let step = 0; step < 6; step++) levels.applyLevelDrag('volume', 20)
   await clock.advanceSettled(2000)
   expect(sound()).toEqual([true, 0, false])
   expect(settings.get('telvane.sound_level.v1')).toBe(0.6)
-  state.toggleSound()
+  levels.toggleSound()
   expect(sound()).toEqual([false, 60, false])
-  state.toggleSound()
+  levels.toggleSound()
   expect(sound()).toEqual([true, 60, true])
   // Changing the volume also unmutes.
   levels.applyLevelDrag('volume', -80)

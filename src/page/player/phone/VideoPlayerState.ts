@@ -11,9 +11,6 @@ import { SeekSteps } from '../playback/SeekSteps'
 import { rateText } from './rates'
 import { ScreenLevels } from './ScreenLevels'
 
-/** A notch of the mouse wheel counts as a drag of this length. */
-const notchPx = 10
-
 /** State and logic of the player for phones and tablets. */
 export class VideoPlayerState {
   readonly run: PlayerRun
@@ -30,7 +27,7 @@ export class VideoPlayerState {
   constructor(input: PlayerInput, services: PlayerServices) {
     const { clock } = services
     this.#services = services
-    this.levels = new ScreenLevels(services.preferences, clock, volume => this.changeVolume(volume))
+    this.levels = new ScreenLevels(services.preferences, clock, () => this.playback)
     this.run = new PlayerRun(input, services, {
       controls: {
         // Also hides the controls under the mouse, but later: viewers may leave it there after a click.
@@ -65,13 +62,6 @@ export class VideoPlayerState {
     this.controls.restartAutoHide()
   }
 
-  /** A notch of the mouse wheel changes the volume by 5 %; a trackpad sends many small steps. */
-  turnVolume({ deltaY, ctrlKey }: Pick<WheelEvent, 'deltaY' | 'ctrlKey'>) {
-    // Ignores sideways scrolling and zooming.
-    if (!deltaY || ctrlKey) return
-    this.levels.applyLevelDrag('volume', Math.max(-1, Math.min(1, deltaY / 100)) * notchPx)
-  }
-
   get input(): PlayerInput {
     return this.run.input
   }
@@ -102,22 +92,6 @@ export class VideoPlayerState {
   togglePlayPause() {
     void this.playback.togglePlayPause()
     this.controls.showControls()
-  }
-
-  /** True if the sound is muted or turned down to 0. */
-  get isSilent(): boolean {
-    return this.playback.muted || this.levels.isSilent
-  }
-
-  toggleSound() {
-    if (this.levels.isSilent) this.levels.bringSoundBack()
-    else void this.playback.toggleMute()
-  }
-
-  /** Sets the player's volume, and unmutes it because the viewer wants to hear the new volume. */
-  private changeVolume(volume: number) {
-    void this.playback.setVolume(volume)
-    if (!this.levels.isSilent && this.playback.muted) void this.playback.toggleMute()
   }
 
   get isPictureInPicture(): boolean {

@@ -43,7 +43,7 @@ const levelIcon = (level: Level, percent: number): IconName => {
   return percent > 50 ? 'volume' : percent > 0 ? 'volumeLow' : 'muted'
 }
 
-const LevelIndicator = ({ level, value }: { level: Level; value: number }) => (
+export const LevelIndicator = ({ level, value }: { level: Level; value: number }) => (
   <div className={`${styles.level} ${styles[level]}`}>
     <Icon name={levelIcon(level, levelPercent(value))} size={32} color="var(--accent)" />
     {levelPercent(value)}%

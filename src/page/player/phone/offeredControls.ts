@@ -55,10 +55,10 @@ export function centreControls(player: VideoPlayerState): { before: Control[]; a
   const next = () =>
     control(['next', 'next', 'Siguiente episodio'], 'primary', () => player.run.playNextEpisode(), active)
   const mute = control(
-    player.isSilent ? ['mute', 'muted', 'Activar sonido'] : ['mute', 'volume', 'Silenciar'],
+    player.levels.isSilent ? ['mute', 'muted', 'Activar sonido'] : ['mute', 'volume', 'Silenciar'],
     isLive ? 'primary' : 'secondary',
-    () => player.toggleSound(),
-    { color: player.isSilent ? 'var(--live)' : undefined },
+    () => player.levels.toggleSound(),
+    { color: player.levels.isSilent ? 'var(--live)' : undefined },
   )
   return {
     before: isLive ? [] : [restart()],

@@ -15,7 +15,11 @@ interface Props {
  * Title, seek bar and controls over the picture. Each part is an observer, so that it only rerenders for its own data.
  */
 export const TvPlayerOverlay = observer(({ player }: Props) => (
-  <div className={styles.overlay} data-shown={player.areControlsShown || undefined}>
+  <div
+    className={styles.overlay}
+    data-shown={player.areControlsShown || undefined}
+    onWheel={event => player.turnVolume(event)}
+  >
     <div className={styles.topShade} data-deep={hasSeasonStrip(player) || undefined} />
     <div className={styles.bottomShade} />
     <TvPlayerTopBar player={player} />

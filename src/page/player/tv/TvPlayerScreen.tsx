@@ -8,6 +8,7 @@ import { isDoubleClick } from '../../window/platform/fullScreen'
 import { useWideAwakeScreen } from '../../window/platform/screenUse'
 import { openSection } from '../../window/SectionScope'
 import { openAccessInfoSheet } from '../AccessInfoSheet'
+import { LevelIndicator } from '../phone/notices'
 import { PlayerPicture } from '../playback/PlayerPicture'
 import type { PlayerInput, PlayerResult } from '../playback/playerInput'
 import { playerServices } from '../playback/playerServices'
@@ -48,7 +49,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
     if (!hasPanel) root.focus()
   }, [hasPanel, root])
 
-  const { playback, areControlsShown, nextEpisode, notice } = player
+  const { playback, areControlsShown, nextEpisode, levels, notice } = player
   // Ignores pointer events without movement, which browsers send when something changes under a resting mouse.
   const onPointerMove = ({ pointerType, movementX, movementY }: PointerEvent) => {
     if (pointerType === 'mouse' && (movementX || movementY)) player.controls.showControls()
@@ -69,6 +70,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
           else player.controls.showControls()
         }}
         onPointerMove={onPointerMove}
+        onWheel={event => player.turnVolume(event)}
       >
         <PlayerPicture run={player.run} />
       </div>
@@ -84,6 +86,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
         <TvNextEpisodeCard player={player} secondsLeft={nextEpisode.countdown} />
       )}
       {hasPanel && <TvPlayerPanels player={player} />}
+      {levels.shown.volume && <LevelIndicator level="volume" value={levels.of('volume')} />}
       {notice && (
         <div className={styles.notice} role="status">
           <Icon name={notice.icon} size={24} />

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { SeriesEpisode } from '../../../core/catalog'
+import { windowLayout } from '../../window/layout'
 import type { PlayerInput } from '../playback/playerInput'
 import { channels, episode, film, onAir } from '../playback/screen.fixture'
 import { controlButtons } from './tvControls'
@@ -102,6 +103,20 @@ describe('the control bar', () => {
     screen.state.press('wholeScreen')
     expect(button()).toBe('Ampliar')
   })
+})
+
+test('the mouse wheel changes the volume, which the next player keeps, but not on a TV', async () => {
+  const { state } = await TvTestScreen.playing(film)
+  state.turnVolume({ deltaY: 100, ctrlKey: false })
+  expect(state.playback.volume).toBe(0.95)
+  const next = await TvTestScreen.playing(film)
+  expect(next.state.playback.volume).toBe(0.95)
+  windowLayout.setTvDevice(true)
+  const onTv = await TvTestScreen.playing(film)
+  onTv.state.turnVolume({ deltaY: 100, ctrlKey: false })
+  expect(onTv.state.playback.volume).toBe(1)
+  windowLayout.setTvDevice(false)
+  next.state.turnVolume({ deltaY: -100, ctrlKey: false })
 })
 
 describe('Back', () => {

@@ -1,4 +1,5 @@
 import type { IconName } from '../../ui/icons/icons'
+import type { ScreenLevels } from '../phone/ScreenLevels'
 import type { PlayerRun } from '../playback/PlayerRun'
 import type { TrackChoice } from './TrackChoice'
 
@@ -34,6 +35,7 @@ export interface TvControlButton {
 interface Controlled {
   readonly run: PlayerRun
   readonly tracks: TrackChoice
+  readonly levels: ScreenLevels
 }
 
 function actionsOf({ input, zapping, hasDesk }: PlayerRun): readonly TvPlayerAction[] {
@@ -67,9 +69,9 @@ const looks: Record<TvPlayerAction, [IconName, string]> = {
   exit: ['signOut', 'Salir'],
 }
 
-function lookOf(action: TvPlayerAction, run: PlayerRun): [IconName, string] {
+function lookOf(action: TvPlayerAction, { run, levels }: Controlled): [IconName, string] {
   if (action === 'playPause' && run.playback.snapshot.playing) return ['pause', 'Pausa']
-  if (action === 'mute' && run.playback.muted) return ['muted', 'Activar']
+  if (action === 'mute' && levels.isSilent) return ['muted', 'Activar']
   if (action === 'videoFit' && run.isFilled) return ['aspect', 'Formato orig.']
   if (action === 'wholeScreen' && run.fullScreen.isOn) return ['leaveFullscreen', 'Ventana']
   return looks[action]
@@ -77,7 +79,7 @@ function lookOf(action: TvPlayerAction, run: PlayerRun): [IconName, string] {
 
 export const controlButtons = (player: Controlled): TvControlButton[] =>
   actionsOf(player.run).map(action => {
-    const [icon, label] = lookOf(action, player.run)
+    const [icon, label] = lookOf(action, player)
     const enabled = missingFor(action, player) === undefined
     return { action, icon, label, enabled, primary: action === 'playPause' }
   })
