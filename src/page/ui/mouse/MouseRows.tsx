@@ -1,5 +1,5 @@
 import { useEffect, useState, type WheelEvent } from 'react'
-import { useDeviceLayout } from '../../window/layout'
+import { windowLayout } from '../../window/layout'
 import { Icon } from '../icons/Icon'
 import { dragRow } from './dragRow'
 import styles from './MouseRows.module.css'
@@ -17,9 +17,8 @@ interface PointedRow {
 
 /** Lets the mouse scroll any row, by dragging it as with a finger, or with arrows at both ends. */
 export const MouseRows = () => {
-  const { tvLayout } = useDeviceLayout()
   const [pointed, setPointed] = useState<PointedRow>()
-  useEffect(() => followMouse(setPointed, tvLayout), [tvLayout])
+  useEffect(() => followMouse(setPointed), [])
   if (!pointed) return null
   const { row, middle: top, left, right, hasBefore, hasAfter } = pointed
   // Lets the wheel scroll the row and the page even if the mouse is over an arrow.
@@ -56,7 +55,7 @@ const isArrow = (target: EventTarget | null) =>
  * Reports the row under the mouse, and lets the mouse drag it. Reports none on a TV, where the pointer just rests
  * somewhere.
  */
-function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean) {
+function followMouse(show: (row: PointedRow | undefined) => void) {
   const listening = new AbortController()
   const { signal } = listening
   const options = { signal, capture: true, passive: true }
@@ -71,9 +70,10 @@ function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean)
   // Lets styles highlight what is under the mouse. Not used for a finger, which would leave the highlight behind.
   const mark = (isMouse: boolean) => document.documentElement.toggleAttribute('data-mouse', isMouse)
   const onMove = ({ target, pointerType, buttons, movementX, movementY }: PointerEvent) => {
-    if (!mark(pointerType === 'mouse' && !isTv) || buttons) return hide()
     // Browsers also report moves when something changes under a resting mouse.
-    if (target === last || isArrow(target) || !(movementX || movementY)) return
+    if (pointerType === 'mouse' && !(movementX || movementY)) return
+    if (!mark(pointerType === 'mouse' && !windowLayout.isTvDevice) || buttons) return hide()
+    if (target === last || isArrow(target)) return
     last = target
     const before = row
     row = scrollerAround(target as Element, 'x')
@@ -92,12 +92,16 @@ function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean)
   window.addEventListener('pointermove', onMove, options)
   window.addEventListener('pointerdown', onDown, options)
   window.addEventListener('scroll', onScroll, options)
-  for (const end of ['wheel', 'keydown', 'resize']) window.addEventListener(end, hide, options)
+  window.addEventListener('wheel', hide, options)
+  const rest = () => {
+    mark(false)
+    hide()
+  }
+  for (const end of ['keydown', 'resize']) window.addEventListener(end, rest, options)
   document.documentElement.addEventListener('mouseleave', hide, { signal })
   return () => {
     listening.abort()
-    mark(false)
-    hide()
+    rest()
   }
 }
 
