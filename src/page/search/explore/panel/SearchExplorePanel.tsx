@@ -46,13 +46,18 @@ const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
     if (explore.submitText(limit)) searchField.element?.blur()
   }
   const isSearch = panelMode === 'buscar'
+  // The switch looks like a button that searches for the text, so it does that, too.
+  const select = () => {
+    showSearch()
+    if (text.trim() !== query && !explore.isSearching) submit()
+  }
   return (
     <div className={styles.pill} data-chosen={isSearch || undefined} onPointerUp={showSearch}>
       <FocusTarget
         label="explore_search_mode"
         className={styles.switch}
         aria-pressed={isSearch}
-        onSelect={showSearch}
+        onSelect={select}
       >
         <Icon name="search" size={16} />
         Buscar
