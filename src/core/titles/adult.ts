@@ -19,8 +19,8 @@ const adultWords = new Set(
 // Words that make providers mark items as adult by mistake: a private channel, a radio called "Hot".
 const softAdultWords = new Set(['privado', 'hot', 'mayores', 'sex'])
 
-// The number 18 on its own, as in "18+", "+18", "18 +" or "18PLUS".
-const eighteen = /(^| )(\+|plus)?\s*18(\s*(\+|plus))?( |$)/
+// The number 18 on its own, as in "18+", "CINE+18", "18 +" or "18PLUS", but not in "S01E17+18".
+const eighteen = /(^| |(?<!\d)\+|plus)18( |\+(?!\d)|plus|$)/
 
 const accents = /[áàäâãéèëêíìïîóòöôõúùüûñ]/g
 const lettersOver: Record<string, string> = {
@@ -36,8 +36,9 @@ for (const [base, letters] of Object.entries(lettersOver)) {
   for (const letter of letters) baseLetter[letter] = base
 }
 
-// A quick check before a name is split into words: most names in a large list contain none of these.
-const adultSigns = '18|🔞|adult|xxx|porn|sextv|eroti|xvideos|onlyfans|nsfw|hardcore'
+// A quick check before a name is split into words: most names in a large list contain none of these. "\ud835" is the
+// first half of each decorative letter, as in "𝐗𝐗𝐗".
+const adultSigns = '18|¹⁸|🔞|\ud835|adult|xxx|porn|sextv|eroti|xvideos|onlyfans|nsfw|hardcore'
 const anyAdultSign = new RegExp(
   adultSigns.replace(/[aeioun]/g, base => `[${base}${lettersOver[base]}]`),
   'i',
@@ -54,14 +55,20 @@ function normalizeForAdultCheck(text: string): string {
 }
 
 function isAdultText(normalized: string): boolean {
-  return eighteen.test(normalized) || normalized.split(' ').some(word => adultWords.has(word))
+  // Also finds the words in "XXX18" and "ADULTOS+".
+  return eighteen.test(normalized) || normalized.split(/[^a-z]+/).some(word => adultWords.has(word))
 }
 
 const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryName, name, description ?? '']
 
 /** Judges an item by its name, group and description alone, because many providers don't mark adult content. */
 export function isAdultByText(texts: ItemTexts): boolean {
-  return textsOf(texts).some(text => anyAdultSign.test(text) && isAdultText(normalizeForAdultCheck(text)))
+  return textsOf(texts).some(
+    text =>
+      anyAdultSign.test(text) &&
+      // NFKC turns decorative letters into ordinary ones, but also "XXXᴴᴰ" into "XXXHD".
+      [text, text.normalize('NFKC')].some(form => isAdultText(normalizeForAdultCheck(form))),
+  )
 }
 
 export function hasSoftAdultWord(texts: ItemTexts): boolean {
