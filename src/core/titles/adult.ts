@@ -22,6 +22,9 @@ const softAdultWords = new Set(['privado', 'hot', 'mayores', 'sex'])
 // The number 18 on its own, as in "18+", "CINE+18", "18 +" or "18PLUS", but not in "S01E17+18".
 const eighteen = /(^| |(?<!\d)\+|plus)18( |\+(?!\d)|plus|$)/
 
+// An 18 that can't be an age: the time in "18:00 Getafe - Betis", or the episode in "Dark S01 EP 18".
+const otherEighteens = /(?<!\+)\b18:[0-5]\d\b|\b(?:ep|cap|capitulo|episodio|episode)[ .]*18$/g
+
 const accents = /[áàäâãéèëêíìïîóòöôõúùüûñ]/g
 const lettersOver: Record<string, string> = {
   a: 'áàäâã',
@@ -50,6 +53,7 @@ function normalizeForAdultCheck(text: string): string {
     .toLowerCase()
     .replaceAll('🔞', ' 18 ')
     .replace(accents, letter => baseLetter[letter]!)
+    .replace(otherEighteens, ' ')
     .replace(/[^a-z0-9+]+/g, ' ')
     .trim()
 }
