@@ -2,10 +2,10 @@ import { findProviderForItem, type SeriesEpisode, type StreamItem } from '../../
 import { systemClock, withTimeout } from '../../core/clock'
 import { log } from '../../core/log'
 import type { EpisodeQueue } from '../../core/player/episodes'
-import { isAdultItem } from '../../core/titles/adult'
 import { titleOfItem } from '../../core/titles/copies'
 import { shownTitle } from '../../core/titles/shownTitle'
 import { listedSeasons } from '../../core/watching/listedSeasons'
+import { needsParentalUnlock } from '../parental/checkParentalForItem'
 import type { AppObjects } from '../window/AppObjects'
 
 /** Query limit. No series has this many episodes in a playlist. */
@@ -32,8 +32,8 @@ export async function listedQueue(
     log.warn('[startPlayback] episodes:', error)
     return []
   })
-  // Skips adult episodes unless this one is adult too, because the PIN isn't requested between episodes.
-  const copies = isAdultItem(item) ? found : found.filter(copy => !isAdultItem(copy))
+  // Skips locked episodes, because the PIN isn't requested between episodes.
+  const copies = found.filter(copy => !needsParentalUnlock({ catalog }, copy))
   const listed = listedSeasons(item, copies)
   if (!listed) return undefined
   const items = new Map([item, ...copies].map(copy => [copy.url, copy]))
