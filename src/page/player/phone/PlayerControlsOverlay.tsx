@@ -40,7 +40,7 @@ export const PlayerControlsOverlay = observer(({ player, onClose }: Props) => {
       <div className={styles.shade} />
       <TitleBlock player={player} />
       <ProgressBlock player={player} />
-      <div className={styles.bottomRow}>
+      <div className={styles.bottomRow} data-buttons>
         <ControlGroup isCompact={isCompact} controls={leftControls(player, onClose)} />
         <CentreGroup isCompact={isCompact} player={player} />
         <ControlGroup isCompact={isCompact} controls={rightControls(player, isCompact)} atEnd />
