@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { FocusNode, FocusScope, FocusTarget, onKeys } from '../ui/focus'
-import { followArrow, isPointerDown } from '../ui/focus/dispatch'
+import { followArrow } from '../ui/focus/dispatch'
+import { isPointerDown } from '../ui/focus/pointer'
 import { Icon } from '../ui/icons/Icon'
 import { animateScrollTo, curves } from '../ui/motion'
 import { type SettingsSection, settingsSections } from './settingsSections'

@@ -6,10 +6,10 @@ import type { ControlsVisibility } from '../playback/ControlsVisibility'
 import type { NextEpisode } from '../playback/NextEpisode'
 import { PlayerRun, type PlayerServices } from '../playback/PlayerRun'
 import type { PlayerInput } from '../playback/playerInput'
+import { ScreenLevels } from '../playback/ScreenLevels'
 import type { ScreenPlayback } from '../playback/ScreenPlayback'
 import { SeekSteps } from '../playback/SeekSteps'
 import { rateText } from './rates'
-import { ScreenLevels } from './ScreenLevels'
 
 /** State and logic of the player for phones and tablets. */
 export class VideoPlayerState {

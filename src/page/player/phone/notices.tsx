@@ -1,10 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
-import type { IconName } from '../../ui/icons/icons'
 import { bilingual } from '../../window/language'
+import { LevelIndicator } from '../playback/LevelIndicator'
 import styles from './notices.module.css'
-import { type Level, levelPercent } from './ScreenLevels'
 import type { VideoPlayerState } from './VideoPlayerState'
 
 /** Small cards that confirm gestures, and the countdown to the next episode. */
@@ -18,8 +17,8 @@ export const PlayerNotices = observer(({ player }: { player: VideoPlayerState })
           onClose={() => nextEpisode.cancelNextEpisodeCountdown()}
         />
       )}
-      {levels.shown.brightness && <LevelIndicator level="brightness" value={levels.of('brightness')} />}
-      {levels.shown.volume && <LevelIndicator level="volume" value={levels.of('volume')} />}
+      <LevelIndicator levels={levels} level="brightness" />
+      <LevelIndicator levels={levels} level="volume" />
       {seekSteps.pendingSeconds !== 0 && <SeekFeedback seconds={seekSteps.pendingSeconds} />}
       {zapping.banner && <ChannelBanner {...zapping.banner} />}
     </>
@@ -35,18 +34,6 @@ const NextEpisodeCard = ({ seconds, onClose }: { seconds: number; onClose: () =>
         {bilingual('Cerrar', 'Close')}
       </FocusTarget>
     </div>
-  </div>
-)
-
-const levelIcon = (level: Level, percent: number): IconName => {
-  if (level === 'brightness') return 'brightness'
-  return percent > 50 ? 'volume' : percent > 0 ? 'volumeLow' : 'muted'
-}
-
-export const LevelIndicator = ({ level, value }: { level: Level; value: number }) => (
-  <div className={`${styles.level} ${styles[level]}`}>
-    <Icon name={levelIcon(level, levelPercent(value))} size={32} color="var(--accent)" />
-    {levelPercent(value)}%
   </div>
 )
 

@@ -1,7 +1,8 @@
 import type { PointerEvent } from 'react'
 
 interface Handlers {
-  onTap: () => void
+  /** Called with the event of the finger touching down. */
+  onTap: (pressed: PointerEvent) => void
   /** Called with the distance since the last call; negative upwards. */
   onVerticalDrag?: (downPx: number) => void
   /** Called with the speed at the end of a sideways movement, in pixels per second; negative to the left. */
@@ -14,30 +15,33 @@ const speedOverMs = 100
 
 /** Recognises taps, vertical drags and sideways swipes of one finger or the mouse on a part of the picture. */
 export class ZoneGesture {
-  private start?: { x: number; y: number }
+  /** The event that began the last gesture. */
+  private pressed!: PointerEvent
+  private isHeld = false
   private direction?: 'vertical' | 'horizontal'
   private lastY = 0
   private recent: { x: number; at: number }[] = []
   handlers!: Handlers
 
-  onPointerDown = ({ button, isPrimary, clientX: x, clientY: y, timeStamp: at }: PointerEvent) => {
-    if (button !== 0) return
+  onPointerDown = (event: PointerEvent) => {
+    if (event.button !== 0) return
     // A second finger ends the gesture, because two fingers zoom.
-    if (!isPrimary) return this.onPointerCancel()
-    this.start = { x, y }
+    if (!event.isPrimary) return this.onPointerCancel()
+    this.pressed = event
+    this.isHeld = true
     this.direction = undefined
-    this.recent = [{ x, at }]
+    this.recent = [{ x: event.clientX, at: event.timeStamp }]
   }
 
   onPointerMove = (event: PointerEvent<HTMLElement>) => {
-    const { start, handlers } = this
-    if (!start) return
+    const { pressed, handlers } = this
+    if (!this.isHeld) return
     const { clientX: x, clientY: y, timeStamp: at, pointerId, currentTarget } = event
     if (!this.direction) {
-      const [aside, along] = [Math.abs(x - start.x), Math.abs(y - start.y)]
+      const [aside, along] = [Math.abs(x - pressed.clientX), Math.abs(y - pressed.clientY)]
       if (Math.max(aside, along) < slopPx) return
       this.direction = along > aside ? 'vertical' : 'horizontal'
-      this.lastY = start.y
+      this.lastY = pressed.clientY
       // Keeps receiving moves if the finger leaves the zone.
       currentTarget.setPointerCapture(pointerId)
     }
@@ -48,18 +52,18 @@ export class ZoneGesture {
 
   onPointerUp = ({ clientX: x, timeStamp: at }: PointerEvent) => {
     const from = this.recent.find(point => at - point.at <= speedOverMs)
-    if (this.start && this.direction === 'horizontal' && from) {
+    if (this.isHeld && this.direction === 'horizontal' && from) {
       this.handlers.onSwipe?.(((x - from.x) / Math.max(1, at - from.at)) * 1000)
     }
-    this.start = undefined
+    this.isHeld = false
   }
 
   onPointerCancel = () => {
-    this.start = undefined
+    this.isHeld = false
   }
 
   /** Called after the finger has lifted. The click counts as a tap unless the finger has moved. */
   onClick = () => {
-    if (!this.direction) this.handlers.onTap()
+    if (!this.direction) this.handlers.onTap(this.pressed)
   }
 }

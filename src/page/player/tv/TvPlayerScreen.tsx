@@ -8,7 +8,7 @@ import { isDoubleClick } from '../../window/platform/fullScreen'
 import { useWideAwakeScreen } from '../../window/platform/screenUse'
 import { openSection } from '../../window/SectionScope'
 import { openAccessInfoSheet } from '../AccessInfoSheet'
-import { LevelIndicator } from '../phone/notices'
+import { LevelIndicator } from '../playback/LevelIndicator'
 import { PlayerPicture } from '../playback/PlayerPicture'
 import type { PlayerInput, PlayerResult } from '../playback/playerInput'
 import { playerServices } from '../playback/playerServices'
@@ -64,6 +64,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
     >
       <div
         className={styles.layer}
+        data-double-click
         onClick={event => {
           if (isDoubleClick(event)) player.run.fullScreen.toggle()
           if (areControlsShown) player.hideControls()
@@ -86,7 +87,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
         <TvNextEpisodeCard player={player} secondsLeft={nextEpisode.countdown} />
       )}
       {hasPanel && <TvPlayerPanels player={player} />}
-      {levels.shown.volume && <LevelIndicator level="volume" value={levels.of('volume')} />}
+      <LevelIndicator levels={levels} level="volume" />
       {notice && (
         <div className={styles.notice} role="status">
           <Icon name={notice.icon} size={24} />

@@ -1,6 +1,6 @@
 import type { IconName } from '../../ui/icons/icons'
-import type { ScreenLevels } from '../phone/ScreenLevels'
 import type { PlayerRun } from '../playback/PlayerRun'
+import type { ScreenLevels } from '../playback/ScreenLevels'
 import type { TrackChoice } from './TrackChoice'
 
 /** What the buttons of the TV player's control bar do. */

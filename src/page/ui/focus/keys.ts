@@ -39,6 +39,9 @@ export interface KeyPress {
   byMouse?: boolean
 }
 
+/** Of two presses or clicks this close together, the second is meant for whatever the first one was on. */
+export const doublePressMs = 400
+
 /** The text that the press would enter: a character, or what was pasted. */
 export const textOfPress = ({ event, pasted }: KeyPress): string | undefined => {
   const isCombined = event.ctrlKey || event.altKey || event.metaKey
@@ -128,6 +131,9 @@ export function onText(write: (text: string) => void): KeyHandler {
 export function firstHandler(...handlers: (KeyHandler | undefined)[]): KeyHandler {
   return press => handlers.some(handler => handler?.(press))
 }
+
+/** Elements that keep the browser's own focus and click handling. */
+export const nativeControls = 'input, textarea, select, button, a[href], [contenteditable], iframe'
 
 const textInputTypes = new Set(['text', 'search', 'url', 'email', 'password', 'tel', 'number'])
 

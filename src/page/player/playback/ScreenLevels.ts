@@ -1,7 +1,7 @@
 import { makeAutoObservable, observable, runInAction } from 'mobx'
 import { type Clock, SingleTimer } from '../../../core/clock'
 import { numberPreference, type Preferences } from '../../../core/preferences'
-import type { ScreenPlayback } from '../playback/ScreenPlayback'
+import type { ScreenPlayback } from './ScreenPlayback'
 
 export type Level = 'brightness' | 'volume'
 

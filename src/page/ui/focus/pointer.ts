@@ -1,0 +1,85 @@
+import { doublePressMs, isTextField, nativeControls } from './keys'
+import { isScope } from './scopes'
+
+let pointerDown = false
+/** True while a finger or a mouse button is down. */
+export const isPointerDown = (): boolean => pointerDown
+
+let lastScroll: Event | undefined
+const scrollingMs = 150
+
+/** True if a finger has only touched down to stop a list that was still scrolling. */
+export const stopsScrolling = ({ target, timeStamp }: Pick<Event, 'target' | 'timeStamp'>): boolean =>
+  lastScroll !== undefined &&
+  timeStamp - lastScroll.timeStamp < scrollingMs &&
+  (lastScroll.target as Node).contains(target as Node)
+
+let lastClick = { layer: null as Element | null, at: 0 }
+
+/**
+ * Ignores the second click of a double click if the first one has opened or closed a page or dialog, because it would
+ * hit whatever is there now. Elements with `data-double-click` accept it: a double click on a channel's preview opens
+ * the player in full screen.
+ */
+function onClick(event: MouseEvent) {
+  const target = event.target as Element
+  const layer = target.closest('[data-layer]')
+  const isSecond = event.detail > 1 && event.timeStamp - lastClick.at < doublePressMs
+  if (!isSecond || layer === lastClick.layer || target.closest('[data-double-click]')) {
+    lastClick = { layer, at: event.timeStamp }
+    return
+  }
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+/**
+ * Keeps the focus when the user clicks outside all targets, because on a TV something always has it. Only a text field
+ * loses it.
+ */
+function onMouseDown(event: MouseEvent) {
+  if (!(event.target instanceof Element) || isTextField(document.activeElement)) return
+  const hit = event.target.closest(`[data-focus], ${nativeControls}`)
+  if (!hit || isScope(hit)) event.preventDefault()
+}
+
+/** Stops the browser from opening a dropped file or link. Text may still be dropped into text fields. */
+function onDrag(event: DragEvent) {
+  if (isTextField(event.target as Element) && !event.dataTransfer?.types.includes('Files')) return
+  event.preventDefault()
+  if (event.dataTransfer) event.dataTransfer.dropEffect = 'none'
+}
+
+/** Presses a key for the mouse, on the given element or else on the focused one. */
+type Press = (key: 'back' | 'menu', at?: HTMLElement) => void
+
+/** Treats the mouse's back button as the Back key, and a right-click as the Menu key on the element under the pointer. */
+export function followPointer(press: Press, signal: AbortSignal) {
+  const onMouseUp = (event: MouseEvent) => {
+    if (event.button !== 3) return
+    event.preventDefault()
+    press('back')
+  }
+  const onContextMenu = (event: MouseEvent) => {
+    const target = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-focus]') : null
+    if (event.defaultPrevented || isTextField(event.target as Element)) return
+    event.preventDefault()
+    if (!target || event.button !== 2 || !(event instanceof PointerEvent) || event.pointerType !== 'mouse')
+      return
+    target.focus({ preventScroll: true })
+    press('menu', target)
+  }
+  window.addEventListener('mousedown', onMouseDown, { signal })
+  window.addEventListener('mouseup', onMouseUp, { signal })
+  window.addEventListener('contextmenu', onContextMenu, { signal })
+  window.addEventListener('dragover', onDrag, { signal })
+  window.addEventListener('drop', onDrag, { signal })
+  // These must run before the handlers of any element.
+  const first = { signal, capture: true }
+  window.addEventListener('click', onClick, first)
+  window.addEventListener('dblclick', onClick, first)
+  window.addEventListener('scroll', event => (lastScroll = event), first)
+  window.addEventListener('pointerdown', () => (pointerDown = true), first)
+  window.addEventListener('pointerup', () => (pointerDown = false), first)
+  window.addEventListener('pointercancel', () => (pointerDown = false), first)
+}
