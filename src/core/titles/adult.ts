@@ -22,8 +22,9 @@ const softAdultWords = new Set(['privado', 'hot', 'mayores', 'sex'])
 // The number 18 on its own, as in "18+", "CINE+18", "18 +" or "18PLUS", but not in "S01E17+18".
 const eighteen = /(^| |(?<!\d)\+|plus)18( |\+(?!\d)|plus|$)/
 
-// An 18 that can't be an age: the time in "18:00 Getafe - Betis", or the episode in "Dark S01 EP 18".
-const otherEighteens = /(?<!\+)\b18:[0-5]\d\b|\b(?:ep|cap|capitulo|episodio|episode)[ .]*18$/g
+// An 18 that can't be an age: the time in "18:30h Getafe - Betis", or the episode in "Dark S01 EP 18 HD".
+const otherEighteens =
+  /(?<!\+)\b18:[0-5]\d(?!\d)|\b(?:ep|cap|capitulo|episodio|episode)[ .]*18\b(?! *(?:\+|plus))/g
 
 const accents = /[áàäâãéèëêíìïîóòöôõúùüûñ]/g
 const lettersOver: Record<string, string> = {
@@ -39,8 +40,11 @@ for (const [base, letters] of Object.entries(lettersOver)) {
   for (const letter of letters) baseLetter[letter] = base
 }
 
+// A word such as "𝐗𝐗𝐗", even with accents, or a raised "+18". Doesn't include the "ᴴᴰ" in "𝐗𝐗𝐗ᴴᴰ".
+const decorativeWord = /(?:[\u{1d400}-\u{1d7ff}⁺¹⁸]|[\u0300-\u036f])+/gu
+
 // A quick check before a name is split into words: most names in a large list contain none of these. "\ud835" is the
-// first half of each decorative letter, as in "𝐗𝐗𝐗".
+// first half of each decorative letter.
 const adultSigns = '18|¹⁸|🔞|\ud835|adult|xxx|porn|sextv|eroti|xvideos|onlyfans|nsfw|hardcore'
 const anyAdultSign = new RegExp(
   adultSigns.replace(/[aeioun]/g, base => `[${base}${lettersOver[base]}]`),
@@ -70,8 +74,9 @@ export function isAdultByText(texts: ItemTexts): boolean {
   return textsOf(texts).some(
     text =>
       anyAdultSign.test(text) &&
-      // NFKC turns decorative letters into ordinary ones, but also "XXXᴴᴰ" into "XXXHD".
-      [text, text.normalize('NFKC')].some(form => isAdultText(normalizeForAdultCheck(form))),
+      isAdultText(
+        normalizeForAdultCheck(text.replace(decorativeWord, word => ` ${word.normalize('NFKC')} `)),
+      ),
   )
 }
 
