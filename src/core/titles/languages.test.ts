@@ -61,8 +61,22 @@ test.each([
   [copy('Avatar'), copy('Avatar (Subtitulada)')],
   [copy('Avatar', 'PELICULAS'), copy('Avatar', 'PELICULAS SUBTITULADAS')],
   [copy('Avatar (Subtitulada)'), copy('FR - Avatar')],
+  [copy('Avatar'), copy('Avatar (SUB)')],
+  [copy('Avatar', 'ANIME'), copy('Avatar', 'ANIME SUB ESPAÑOL')],
+  [copy('ES - Avatar [MULTI-SUB]'), copy('Avatar LAT')],
+  [copy('Avatar', 'ES | 4K MULTI SUB'), copy('Avatar LAT')],
 ])('somebody in Spain watches %o rather than %o', (wanted, other) => {
   expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])
+})
+
+test.each([
+  [copy('Avatar', 'LATINO'), copy('Avatar', 'CINE EN ESPAÑOL')],
+  [copy('Avatar [Español]'), copy('Avatar (Dublado)')],
+])('somebody in Mexico watches %o rather than %o', (wanted, other) => {
+  expect(wantedLanguagesFirst([other, wanted], wantedLanguages(['Anime sub español'], 'es-MX'))).toEqual([
+    wanted,
+    other,
+  ])
 })
 
 test.each([

@@ -7,12 +7,13 @@ type Copy = Pick<StreamItem, 'name' | 'categoryName'>
 /** Labels that mean the same language. Any other label is a language by itself. */
 const sameLanguage = [
   'EN ENG ENGLISH UK US USA GB AU IE',
-  'ES ESP SPA SPANISH CAST CASTELLANO',
+  'ES ESP SPA SPANISH ESPAÑOL CAST CASTELLANO',
   'LAT LATAM LATINO MX ARG COL CHI PE',
-  'FR FRA FRENCH VF VFF VFQ',
+  'FR FRA FRENCH TRUEFRENCH VF VFF VFQ',
   'DE GER AT',
-  'PT POR BR',
-  'VOSE VOS VOSI SUBTITULADO SUBTITULADA',
+  'IT ITA',
+  'PT POR BR DUBLADO',
+  'VOSE VOS VOSI SUB SUBTITULADO SUBTITULADA LEGENDADO',
 ].map(labels => labels.split(' '))
 const languageByLabel = new Map(sameLanguage.flatMap(labels => labels.map(label => [label, labels[0]!])))
 
@@ -26,12 +27,12 @@ const isLanguage = (label: string) => label === 'IT' || languageByLabel.has(labe
 /** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
 const isOriginal = (language: string) => /^VO(?:S|$)/.test(language)
 
-const languagesAmong = (labels: readonly string[]) =>
-  labels
-    .flatMap(labelsIn)
-    .map(label => label.toUpperCase())
-    .filter(isLanguage)
-    .map(languageOf)
+function languagesAmong(labels: readonly string[]): string[] {
+  const words = labels.flatMap(labelsIn).map(label => label.toUpperCase())
+  // "MULTI-SUB" copies have subtitles, but may be dubbed.
+  const mayBeDubbed = words.includes('MULTI') || words.includes('DUAL')
+  return words.filter(word => isLanguage(word) && !(mayBeDubbed && word === 'SUB')).map(languageOf)
+}
 
 /** In Spanish group names, "EN" and "DE" are prepositions: "CINE EN 4K", "SERIES DE ANIME", "4K EN ESPAÑOL". */
 const prepositions =
@@ -40,13 +41,13 @@ const prepositions =
 /** The country code in front of a group's name: "ES" for "es | Cine" and "ES-Drama", "LAT" for "LAT| Terror". */
 const prefixOf = (groupName: string) => /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(groupName.trim().toUpperCase())?.[1]
 
-/** Groups of original versions: "Películas subtituladas", "ANIME SUB ESPAÑOL". */
-const subtitledGroup = /subtitulad[ao]s|\bsub español/i
+/** Groups of original versions: "Películas subtituladas", "ANIME SUB", "SERIES SUB ESPAÑOL". */
+const subtitledGroup = /subtitulad[ao]s|(?<!\bmulti[ -]?)\bsub\b/i
 
 function languagesOfGroup(groupName: string): string[] {
+  if (subtitledGroup.test(groupName)) return ['VOSE']
   const name = groupName.replace(prepositions, '')
   const labels = areLabels(name) ? [name] : [prefixOf(name) ?? '', ...readName(name).labels]
-  if (subtitledGroup.test(name)) labels.push('VOSE')
   return [...new Set(languagesAmong(labels))]
 }
 
