@@ -58,6 +58,14 @@ test.each<[string, WatchHistory[], typeof uhd]>([
     [watched('Faro HD', { ...episode, isFinished: false, lastPosition: 20 }), watched('EN - Faro', episode)],
     hd,
   ],
+  [
+    'the next episode of an M3U list after the one before it',
+    [
+      watched('Faro HD', { type: 'series', lastPosition: 0 }),
+      watched('Faro 4K', { type: 'series', lastPosition: 590 }),
+    ],
+    hd,
+  ],
   ['the best one if others were only opened', [watched('Faro HD', { lastPosition: 0 })], uhd],
   [
     'the best one if the same address was watched in another list',

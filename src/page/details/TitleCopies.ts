@@ -3,7 +3,7 @@ import { findProviderForItem, type StreamItem, streamItemKey, type WatchHistory 
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { wantedLanguagesFirst } from '../../core/titles/languages'
-import { isOver } from '../../core/watching/recentWatches'
+import { comesNext, isOver } from '../../core/watching/recentWatches'
 import { filmResumeSeconds } from '../../core/watching/resume'
 import type { AppObjects } from '../window/AppObjects'
 
@@ -86,14 +86,14 @@ export class TitleCopies {
     return wantedLanguagesFirst(copies, this.#app.catalog.languages, like)
   }
 
-  /** The copy that was watched last, unless the viewer has finished it. */
+  /** The copy that was watched last, unless the viewer has finished it. In M3U lists, the next episode follows it. */
   private begunIn(history: readonly WatchHistory[]): StreamItem | undefined {
     const byKey = new Map(this.found.map(copy => [streamItemKey(copy), copy]))
-    for (const record of history) {
+    for (const [index, record] of history.entries()) {
       const copy = byKey.get(record.streamId)
       const leastSeconds = record.type === 'movie' ? triedSeconds : 1
-      if (copy && record.lastPosition >= leastSeconds && this.isOf(record, copy))
-        return isOver(record) ? undefined : copy
+      const isBegun = record.lastPosition >= leastSeconds || comesNext(record, history[index + 1])
+      if (copy && isBegun && this.isOf(record, copy)) return isOver(record) ? undefined : copy
     }
     return undefined
   }
