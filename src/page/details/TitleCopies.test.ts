@@ -61,8 +61,8 @@ test.each<[string, WatchHistory[], typeof uhd]>([
   [
     'the next episode of an M3U list after the one before it',
     [
-      watched('Faro HD', { type: 'series', lastPosition: 0 }),
-      watched('Faro 4K', { type: 'series', lastPosition: 590 }),
+      watched('Faro HD', { type: 'series', name: 'Faro S01 E02', lastPosition: 0 }),
+      watched('Faro 4K', { type: 'series', name: 'Faro S01 E01', lastPosition: 590 }),
     ],
     hd,
   ],

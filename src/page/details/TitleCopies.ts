@@ -91,9 +91,10 @@ export class TitleCopies {
     const byKey = new Map(this.found.map(copy => [streamItemKey(copy), copy]))
     for (const [index, record] of history.entries()) {
       const copy = byKey.get(record.streamId)
+      if (!copy || !this.isOf(record, copy)) continue
       const leastSeconds = record.type === 'movie' ? triedSeconds : 1
-      const isBegun = record.lastPosition >= leastSeconds || comesNext(record, history[index + 1])
-      if (copy && isBegun && this.isOf(record, copy)) return isOver(record) ? undefined : copy
+      if (record.lastPosition >= leastSeconds || comesNext(history, index))
+        return isOver(record) ? undefined : copy
     }
     return undefined
   }
