@@ -1,5 +1,5 @@
 import { observable, reaction, runInAction } from 'mobx'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { newSnapshot, type PlaybackSession } from '../../core/player/playback'
@@ -262,10 +262,38 @@ test('waits until the previous stream is closed, because the account may only al
   expect(log).toEqual(['closed', 'open'])
 })
 
-test.each([
-  ['plays a channel that its provider refuses at first', 'ready', 'playing', ''],
-  ['keeps saying why a channel fails after the last retry', 'error', 'failed', accountProblemTexts.expired],
-])('%s', async (_what, health, phase, error) => {
+test.each<[string, AccountProblem | undefined, string[]]>([
+  ['only shows a failure if the first retry doesn’t help', undefined, ['loading', 'failed', 'playing']],
+  [
+    'says immediately that the account is the reason for a failure',
+    'expired',
+    ['failed', 'failed', 'playing'],
+  ],
+])('%s', async (_what, problem, phases) => {
+  const { picture, player, wait } = await openRefused(problem)
+  const seen = [picture.phase]
+  await wait(3000)
+  seen.push(picture.phase)
+  runInAction(() => {
+    player.state.health = 'ready'
+    player.output.stream = 'alba.ts'
+  })
+  await wait(0)
+  expect([...seen, picture.phase]).toEqual(phases)
+  expect(picture.error).toBe('')
+})
+
+test('keeps saying why a channel fails after the last retry', async () => {
+  const { picture, player, wait } = await openRefused('expired')
+  runInAction(() => (player.state.recovering = false))
+  await wait(0)
+  expect([picture.phase, picture.error]).toEqual(['failed', accountProblemTexts.expired])
+})
+
+/** Opens a channel that its provider refuses at first. */
+async function openRefused(problem: AccountProblem | undefined) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const player = observable({
     state: { ...newSnapshot(), health: 'error', recovering: true },
     output: { stream: '' },
@@ -276,18 +304,16 @@ test.each([
     create: async () => player as unknown as PlayerController,
     othersClosed: async () => {},
     volume: () => 1,
-    accountProblem: async () => 'expired',
+    accountProblem: async () => problem,
   })
-  const opening = picture.open({ title: 'alba', url: 'alba.ts', providerId: 7 })
-  await new Promise(setImmediate)
-  expect(picture.phase).toBe('failed')
-  runInAction(() => {
-    Object.assign(player.state, { health, recovering: false })
-    player.output.stream = 'alba.ts'
-  })
-  await opening
-  expect([picture.phase, picture.error]).toEqual([phase, error])
-})
+  void picture.open({ title: 'alba', url: 'alba.ts', providerId: 7 })
+  const wait = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    await new Promise(setImmediate)
+  }
+  await wait(0)
+  return { picture, player, wait }
+}
 
 test('shows the progress ring until a channel’s first picture, or until radio has played for a moment', async () => {
   const openStream = async () => {
