@@ -33,17 +33,25 @@ export function movedGroups(before: TypesByGroup, now: TypesByGroup): MovedGroup
   return [...resorted, ...renamedGroups(before, now)]
 }
 
-/** Finds groups whose names still have the same words, but other symbols: "ES ★ Deportes" instead of "ES| Deportes". */
+/**
+ * Finds groups whose names still have the same words, but other symbols: "ES ★ Deportes" instead of "ES| Deportes". If
+ * several groups have the same words, such as "Canal" and "Canal+", assumes that they are still in the same order.
+ */
 function renamedGroups(before: TypesByGroup, now: TypesByGroup): MovedGroup[] {
   const gone = [...before].filter(([name]) => !now.has(name) && wordsIn(name))
   if (!gone.length) return []
-  const added = [...now].filter(([name]) => !before.has(name))
   const keyOf = (type: StreamType, name: string) => `${type} ${wordsIn(name)}`
-  const names = new Map(added.flatMap(([name, types]) => types.map(type => [keyOf(type, name), name])))
+  const added = new Map<string, string[]>()
+  for (const [name, types] of now) {
+    if (before.has(name)) continue
+    for (const key of types.map(type => keyOf(type, name))) added.set(key, [...(added.get(key) ?? []), name])
+  }
   return gone.flatMap(([name, types]) =>
     types.flatMap(from => {
-      const newName = names.get(keyOf(from, name))
+      const key = keyOf(from, name)
+      const [newName, ...others] = added.get(key) ?? []
       if (newName === undefined) return []
+      if (others.length) added.set(key, others)
       return [{ name, newName, from, to: [from], withNewPrefix: hasNewPrefix(name, newName) ? [from] : [] }]
     }),
   )

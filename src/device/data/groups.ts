@@ -50,10 +50,11 @@ export function groupNamesOfItems(
   return connection.all<{ name: string }>(sql, ...numbersOf(edition)).map(row => row.name)
 }
 
+/** The types of the items in each group, with the groups of each edition in list order. */
 export function typesOfGroups(connection: Connection, editions: readonly number[]) {
   const typesOf = new Map<string, StreamType[]>()
   const sql = `SELECT StreamGroup.name, type FROM StreamGroup JOIN Edition ON Edition.id = editionId
-    WHERE StreamGroup.id BETWEEN ? AND ?`
+    WHERE StreamGroup.id BETWEEN ? AND ? ORDER BY StreamGroup.id`
   for (const edition of editions) {
     for (const { name, type } of connection.all<{ name: string; type: number }>(sql, ...numbersOf(edition)))
       typesOf.set(name, [...(typesOf.get(name) ?? []), typeOfNumber(type)])
