@@ -1,4 +1,5 @@
 import { collapseBlanks, foldAccents } from '../titles/clean'
+import { normalizeQualityTag } from '../titles/quality'
 
 /** Longer phrases are cut off here. No title has this many characters. */
 export const longestPhrase = 200
@@ -13,6 +14,12 @@ const after =
 
 /** Removes a quality at the end, as in "laliga fhd". Expects digits as separate words: "laliga 4 k". */
 export const withoutQuality = (phrase: string): string => phrase.replace(/ (?:4 k|[uf]?hd|sd)$/, '')
+
+/** Returns a check whether an item has the quality that the phrase asks for. Always fails if it names none. */
+export function hasQualityIn(phrase: string): (item: { name: string }) => boolean {
+  const quality = normalizeQualityTag(phrase)
+  return ({ name }) => quality !== null && normalizeQualityTag(name) === quality
+}
 
 /**
  * The texts to search for: the phrase without words such as "quiero ver", "la peli de" and "temporada 3", then the

@@ -181,16 +181,18 @@ test('leaving the grid during a run selects its last cell, and the next group st
 test('combines the qualities of a channel in one cell, where the first was found and with the best first', () => {
   const item = (name: string, qualityTag: string | null = null) =>
     newStreamItem({ name, url: name, categoryName: '', type: 'live', qualityTag })
-  const { items, versions } = groupChannelVariants([
+  const found = [
     item('Zulu'),
     item('BBC One HD', 'HD'),
     item('BBC One'),
     item('Alfa'),
     item('BBC One FHD', 'FHD'),
-  ])
+  ]
+  const { items, versions } = groupChannelVariants(found)
   expect(items.map(({ name }) => name)).toEqual(['Zulu', 'BBC One FHD', 'Alfa'])
   expect(versions.get(items[1]!)?.map(({ name }) => name)).toEqual(['BBC One FHD', 'BBC One HD', 'BBC One'])
   expect(versions.has(items[0]!)).toBe(false)
+  expect(groupChannelVariants(found, 'bbc one hd').items[1]!.name).toBe('BBC One HD')
 })
 
 test('recognises versions of a film by name and year, whatever a provider adds to them', () => {

@@ -354,8 +354,8 @@ export class TvLibraryState {
   }
 
   private get folded(): FoldedItems {
-    const isFound = !this.showsRecents && this.section.shownFilter.search !== ''
-    return isFound ? groupChannelVariants(this.listed) : { items: this.listed, versions: noVersions }
+    const search = this.showsRecents ? '' : this.section.shownFilter.search
+    return search ? groupChannelVariants(this.listed, search) : { items: this.listed, versions: noVersions }
   }
 
   /**

@@ -1,4 +1,5 @@
 import type { StreamItem } from '../../../core/catalog'
+import { hasQualityIn } from '../../../core/search/phrase'
 import { stripQualityTags } from '../../../core/titles/clean'
 import { readItem } from '../../../core/titles/copies'
 import { countryBehind } from '../../../core/titles/nameLabels'
@@ -24,9 +25,11 @@ function commonName(item: StreamItem): string {
 
 /**
  * Combines the qualities and languages of each title in the search results into one cell. The cell has the position of
- * the first version found, so that later results don't move anything.
+ * the first version found, so that later results don't move anything. A version in the quality that was typed counts as
+ * the best.
  */
-export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems {
+export function groupChannelVariants(found: readonly StreamItem[], phrase = ''): FoldedItems {
+  const isAsTyped = hasQualityIn(phrase)
   const byTitle = new Map<string, StreamItem[]>()
   for (const item of found) {
     const title = `${item.type} ${commonName(item)}`
@@ -36,7 +39,9 @@ export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems 
   }
   const versions = new Map<StreamItem, readonly StreamItem[]>()
   const items = [...byTitle.values()].map(sameTitle => {
-    const [best, ...others] = sameTitle.toSorted(compareByQualityRank)
+    const [best, ...others] = sameTitle.toSorted(
+      (a, b) => Number(isAsTyped(b)) - Number(isAsTyped(a)) || compareByQualityRank(a, b),
+    )
     if (others.length > 0) versions.set(best!, [best!, ...others])
     return best!
   })
