@@ -86,20 +86,29 @@ test('controls that appear under a resting mouse hide automatically', async () =
   await close.waitFor(patience)
 })
 
-test('the controls stay while the mouse holds the seek bar', async () => {
+test('the controls stay while the mouse presses a button or holds the seek bar', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 'start' })
   await page.isPlaying()
   const { mouse, clock } = page.window
+  // The controls would disappear with the next frame.
+  const nextFrame = () => page.window.evaluate(() => new Promise(requestAnimationFrame))
   await clock.install()
   await page.shown(page.control('Pausa'))
+  await page.control('Silenciar').hover()
+  await page.control('Silenciar').hover({ position: { x: 9, y: 9 } })
+  await clock.fastForward(10_000)
+  await mouse.down()
+  await clock.fastForward(10_000)
+  await nextFrame()
+  await mouse.up()
+  await page.control('Activar sonido').waitFor(patience)
   const { x, y, height } = (await page.window.getByRole('slider', { name: 'Posición' }).boundingBox())!
   await mouse.move(x + 100, y + height / 2)
   await mouse.down()
   await mouse.move(x + 200, y + height / 2, { steps: 4 })
   await clock.fastForward(20_000)
-  // The controls would disappear with the next frame.
-  await page.window.evaluate(() => new Promise(requestAnimationFrame))
+  await nextFrame()
   expect(await page.control('Cerrar').isVisible()).toBe(true)
   await mouse.up()
   await clock.fastForward(20_000)

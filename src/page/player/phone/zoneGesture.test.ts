@@ -31,6 +31,8 @@ function told(...points: Point[]) {
   gesture.onPointerUp(events.at(-1)!)
   // Browsers send a click after each touch.
   gesture.onClick()
+  // They also send one for a finger that touched down on a button which has disappeared since.
+  gesture.onClick()
   return log
 }
 

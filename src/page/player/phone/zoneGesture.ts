@@ -15,8 +15,8 @@ const speedOverMs = 100
 
 /** Recognises taps, vertical drags and sideways swipes of one finger or the mouse on a part of the picture. */
 export class ZoneGesture {
-  /** The event that began the last gesture. */
-  private pressed!: PointerEvent
+  /** The event that began the gesture, until its click. */
+  private pressed?: PointerEvent
   private isHeld = false
   private direction?: 'vertical' | 'horizontal'
   private lastY = 0
@@ -35,7 +35,7 @@ export class ZoneGesture {
 
   onPointerMove = (event: PointerEvent<HTMLElement>) => {
     const { pressed, handlers } = this
-    if (!this.isHeld) return
+    if (!pressed || !this.isHeld) return
     const { clientX: x, clientY: y, timeStamp: at, pointerId, currentTarget } = event
     if (!this.direction) {
       const [aside, along] = [Math.abs(x - pressed.clientX), Math.abs(y - pressed.clientY)]
@@ -62,8 +62,13 @@ export class ZoneGesture {
     this.isHeld = false
   }
 
-  /** Called after the finger has lifted. The click counts as a tap unless the finger has moved. */
+  /**
+   * Called after the finger has lifted. The click counts as a tap unless the finger has moved, or touched down on
+   * something over the picture that has disappeared since.
+   */
   onClick = () => {
-    if (!this.direction) this.handlers.onTap(this.pressed)
+    const { pressed } = this
+    this.pressed = undefined
+    if (pressed && !this.direction) this.handlers.onTap(pressed)
   }
 }
