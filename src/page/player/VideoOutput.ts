@@ -68,8 +68,9 @@ export class VideoOutput {
       element.srcObject = this.video!
       element.onleavepictureinpicture = () => {
         this.noticePicture(false)
-        // Closing the picture-in-picture window pauses the element. Resumes it, so that its picture doesn't freeze.
-        element.play().catch(() => {})
+        // Closing the picture-in-picture window pauses the element. Resumes it if necessary, so that its picture doesn't
+        // freeze.
+        this.setStill(this.isStill)
       }
     }
     this.#element = element
