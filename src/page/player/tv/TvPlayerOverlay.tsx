@@ -18,7 +18,7 @@ export const TvPlayerOverlay = observer(({ player }: Props) => (
   <div
     className={styles.overlay}
     data-shown={player.areControlsShown || undefined}
-    onWheel={event => player.turnVolume(event)}
+    onWheel={event => player.levels.turnVolume(event)}
   >
     <div className={styles.topShade} data-deep={hasSeasonStrip(player) || undefined} />
     <div className={styles.bottomShade} />

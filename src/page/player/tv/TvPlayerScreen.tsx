@@ -71,7 +71,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
           else player.controls.showControls()
         }}
         onPointerMove={onPointerMove}
-        onWheel={event => player.turnVolume(event)}
+        onWheel={event => levels.turnVolume(event)}
       >
         <PlayerPicture run={player.run} />
       </div>

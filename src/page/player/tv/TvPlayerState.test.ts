@@ -107,16 +107,16 @@ describe('the control bar', () => {
 
 test('the mouse wheel changes the volume, which the next player keeps, but not on a TV', async () => {
   const { state } = await TvTestScreen.playing(film)
-  state.turnVolume({ deltaY: 100, ctrlKey: false })
+  state.levels.turnVolume({ deltaY: 100, ctrlKey: false })
   expect(state.playback.volume).toBe(0.95)
   const next = await TvTestScreen.playing(film)
   expect(next.state.playback.volume).toBe(0.95)
   windowLayout.setTvDevice(true)
   const onTv = await TvTestScreen.playing(film)
-  onTv.state.turnVolume({ deltaY: 100, ctrlKey: false })
+  onTv.state.levels.turnVolume({ deltaY: 100, ctrlKey: false })
   expect(onTv.state.playback.volume).toBe(1)
   windowLayout.setTvDevice(false)
-  next.state.turnVolume({ deltaY: -100, ctrlKey: false })
+  next.state.levels.turnVolume({ deltaY: -100, ctrlKey: false })
 })
 
 describe('Back', () => {
