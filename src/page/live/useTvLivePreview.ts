@@ -4,6 +4,7 @@ import type { StreamItem } from '../../core/catalog'
 import type { TvLibrary } from '../library/tv/TvLibraryScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { PlayerController } from '../player/PlayerController'
+import { soundLevel } from '../player/playback/ScreenLevels'
 import { startPlayback } from '../player/startPlayback'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { growingZapList } from './growingZapList'
@@ -18,7 +19,7 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
   const [preview] = useState(
     () =>
       new LivePreview(
-        new PreviewPlayer(playersOf(app.device)),
+        new PreviewPlayer(playersOf(app.device, () => soundLevel(app.preferences))),
         {
           maySee: channel => checkParentalForItem(app, channel),
           watch: (channel, playing) => playLiveChannel(app, library, channel, playing),
