@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { memoryPreferences } from '../../src/core/preferences'
 import { DeviceConnection } from '../../src/page/app/connection'
 import { PreviewPlayer, playersOf } from '../../src/page/live/PreviewPlayer'
 import { VideoPreviewLoader } from '../../src/page/live/VideoPreviewLoader'
@@ -22,7 +23,7 @@ export const TwoPlayers = observer(() => {
   const [tv, setTv] = useState<PreviewPlayer>()
   useEffect(() => {
     const { device } = new DeviceConnection(() => {})
-    const onTv = new PreviewPlayer(playersOf(device))
+    const onTv = new PreviewPlayer(playersOf({ device, preferences: memoryPreferences() }))
     const showOnTv = (stream?: Stream) => {
       setTv(stream && onTv)
       if (stream) void onTv.open(stream, 200)

@@ -2,9 +2,10 @@ import { makeAutoObservable, observableRef, reaction, runInAction, when } from '
 import { type Clock, sleep, systemClock, withTimeout } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import { soundAloneMs } from '../../core/player/playback'
-import type { DeviceApi } from '../../device/api'
 import { FailedAccount, type FindAccountProblem } from '../player/FailedAccount'
 import { PlayerController } from '../player/PlayerController'
+import { soundLevel } from '../player/playback/ScreenLevels'
+import type { AppObjects } from '../window/AppObjects'
 
 const openLimitMs = 20_000
 /** Enough for the first retry of a channel that its provider has refused. */
@@ -25,8 +26,8 @@ interface Players {
   accountProblem: FindAccountProblem
 }
 
-export const playersOf = (device: DeviceApi, volume = () => 1): Players => ({
-  volume,
+export const playersOf = ({ device, preferences }: Pick<AppObjects, 'device' | 'preferences'>): Players => ({
+  volume: () => soundLevel(preferences),
   create: () => PlayerController.create(device.player),
   othersClosed: () => PlayerController.othersClosed(),
   accountProblem: providerId => device.sources.accountProblem(providerId),

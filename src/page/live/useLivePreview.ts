@@ -2,7 +2,6 @@ import { reaction } from 'mobx'
 import { useState } from 'react'
 import type { CatalogScreenState } from '../library/phone/CatalogScreenState'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
-import { soundLevel } from '../player/playback/ScreenLevels'
 import { startPlayback } from '../player/startPlayback'
 import { useAppObjects } from '../window/AppObjects'
 import { LivePreview } from './LivePreview'
@@ -15,7 +14,7 @@ export function useLivePreview(screen: CatalogScreenState): LivePreview {
   const app = useAppObjects()
   const [preview] = useState(
     () =>
-      new LivePreview(new PreviewPlayer(playersOf(app.device, () => soundLevel(app.preferences))), {
+      new LivePreview(new PreviewPlayer(playersOf(app)), {
         maySee: channel => checkParentalForItem(app, channel),
         watch: (channel, playing) =>
           startPlayback(app, { type: 'live', channel, playing, zapList: zapListFor(app, screen, channel) }),

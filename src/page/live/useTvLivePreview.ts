@@ -4,7 +4,6 @@ import type { StreamItem } from '../../core/catalog'
 import type { TvLibrary } from '../library/tv/TvLibraryScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { PlayerController } from '../player/PlayerController'
-import { soundLevel } from '../player/playback/ScreenLevels'
 import { startPlayback } from '../player/startPlayback'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { growingZapList } from './growingZapList'
@@ -19,7 +18,7 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
   const [preview] = useState(
     () =>
       new LivePreview(
-        new PreviewPlayer(playersOf(app.device, () => soundLevel(app.preferences))),
+        new PreviewPlayer(playersOf(app)),
         {
           maySee: channel => checkParentalForItem(app, channel),
           watch: (channel, playing) => playLiveChannel(app, library, channel, playing),
