@@ -291,6 +291,29 @@ describe('pages and dialogs', () => {
     await expect.poll(focused).toBe('yes')
   })
 
+  test('the second of several quick clicks doesn’t affect what the first one opened or closed', async () => {
+    const { window, focused, log } = await openTestPage('Screen')
+    const click = (label: string, clickCount = 1) =>
+      window.click(`[data-focus="${label}"]`, { clickCount, delay: 60 })
+    await click('open')
+    await click('page ask', 2)
+    await window.waitForTimeout(500)
+    expect([await focused(), await log()]).toEqual(['yes', []])
+    await click('no')
+    await log(1)
+    // Like the player's picture, which accepts a double click that opens the player, but not one that closes a sheet.
+    await window.locator('[data-focus="page done"]').evaluate(button => (button.dataset.doubleClick = ''))
+    for (const [clicks, closed] of [
+      [2, ['second']],
+      [3, ['second', 'page']],
+    ] as const) {
+      await click('page deeper')
+      await click('second done', clicks)
+      await window.waitForTimeout(500)
+      expect((await log()).map(line => line.split(' ')[0])).toEqual(closed)
+    }
+  })
+
   test('the second OK of a double press has no effect even if the page is too busy to handle it soon', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight')

@@ -18,14 +18,17 @@ let lastClick = { layer: null as Element | null, at: 0 }
 
 /**
  * Ignores the second click of a double click if the first one has opened or closed a page or dialog, because it would
- * hit whatever is there now. Elements with `data-double-click` accept it: a double click on a channel's preview opens
- * the player in full screen.
+ * hit whatever is there now. Elements with `data-double-click` accept it if the first one has opened them: a double
+ * click on a channel's preview opens the player in full screen. A third click counts, so that several quick clicks on
+ * “Volver” lead back several pages.
  */
 function onClick(event: MouseEvent) {
   const target = event.target as Element
   const layer = target.closest('[data-layer]')
-  const isSecond = event.detail > 1 && event.timeStamp - lastClick.at < doublePressMs
-  if (!isSecond || layer === lastClick.layer || target.closest('[data-double-click]')) {
+  const { layer: first, at } = lastClick
+  const isSecond = event.detail === 2 && event.timeStamp - at < doublePressMs
+  const hasOpened = first?.isConnected && !first.matches('[data-closing]')
+  if (!isSecond || layer === first || (hasOpened && target.closest('[data-double-click]'))) {
     lastClick = { layer, at: event.timeStamp }
     return
   }
