@@ -314,6 +314,14 @@ describe('pages and dialogs', () => {
     }
   })
 
+  test('a double click on a field opens it for typing', async () => {
+    const { window } = await openTestPage('Writing')
+    await window.dblclick('[data-focus=Nombre]', { delay: 60 })
+    await window.waitForTimeout(500)
+    await window.keyboard.type('Faro')
+    expect(await window.inputValue('[data-focus=text_entry]')).toBe('Faro')
+  })
+
   test('the second OK of a double press has no effect even if the page is too busy to handle it soon', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight')

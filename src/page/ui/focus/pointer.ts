@@ -16,31 +16,34 @@ export const stopsScrolling = ({ target, timeStamp }: Pick<Event, 'target' | 'ti
 
 let lastClick = { layer: null as Element | null, at: 0 }
 
+const layerAt = ({ target }: MouseEvent) => (target as Element).closest('[data-layer]')
+
 /**
- * Ignores the second click of a double click if the first one has opened or closed a page or dialog, because it would
- * hit whatever is there now. Elements with `data-double-click` accept it if the first one has opened them: a double
- * click on a channel's preview opens the player in full screen. A third click counts, so that several quick clicks on
- * “Volver” lead back several pages.
+ * True for the second click of a double click if the first one has opened or closed a page or dialog, because it hits
+ * whatever is there now. Elements with `data-double-click` accept it if the first one has opened them: a double click on
+ * a channel's preview opens the player in full screen. A third click counts, so that several quick clicks on “Volver”
+ * lead back several pages.
  */
-function onClick(event: MouseEvent) {
-  const target = event.target as Element
-  const layer = target.closest('[data-layer]')
+function isStray(event: MouseEvent): boolean {
   const { layer: first, at } = lastClick
-  const isSecond = event.detail === 2 && event.timeStamp - at < doublePressMs
+  if (event.detail !== 2 || event.timeStamp - at >= doublePressMs || layerAt(event) === first) return false
   const hasOpened = first?.isConnected && !first.matches('[data-closing]')
-  if (!isSecond || layer === first || (hasOpened && target.closest('[data-double-click]'))) {
-    lastClick = { layer, at: event.timeStamp }
-    return
-  }
-  event.preventDefault()
-  event.stopPropagation()
+  return !hasOpened || !(event.target as Element).closest('[data-double-click]')
+}
+
+function onClick(event: MouseEvent) {
+  if (isStray(event)) {
+    event.preventDefault()
+    event.stopPropagation()
+  } else lastClick = { layer: layerAt(event), at: event.timeStamp }
 }
 
 /**
  * Keeps the focus when the user clicks outside all targets, because on a TV something always has it. Only a text field
- * loses it.
+ * loses it, unless the first half of the same double click has opened its dialog.
  */
 function onMouseDown(event: MouseEvent) {
+  if (isStray(event)) return event.preventDefault()
   if (!(event.target instanceof Element) || isTextField(document.activeElement)) return
   const hit = event.target.closest(`[data-focus], ${nativeControls}`)
   if (!hit || isScope(hit)) event.preventDefault()
