@@ -65,6 +65,8 @@ test.each([
   [copy('Avatar', 'ANIME'), copy('Avatar', 'ANIME SUB ESPAÑOL')],
   [copy('ES - Avatar [MULTI-SUB]'), copy('Avatar LAT')],
   [copy('Avatar', 'ES | 4K MULTI SUB'), copy('Avatar LAT')],
+  [copy('Avatar', 'ES | ANIME DUB & SUB'), copy('Avatar LAT')],
+  [copy('Avatar [Castellano]'), copy('Avatar [Español Latino]')],
 ])('somebody in Spain watches %o rather than %o', (wanted, other) => {
   expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])
 })
@@ -87,6 +89,7 @@ test.each([
   'LAT-CINE',
   'Películas Latino',
   'PELICULAS EN LATINO',
+  'PELICULAS ESPAÑOL LATINO',
 ])('favourite groups like "%s" state the language that the viewer wants', group => {
   expect(wantedLanguages([group, 'Estrenos', '4K | Cine'], 'es')[0]).toBe('LAT')
 })

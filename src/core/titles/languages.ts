@@ -27,11 +27,18 @@ const isLanguage = (label: string) => label === 'IT' || languageByLabel.has(labe
 /** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
 const isOriginal = (language: string) => /^VO(?:S|$)/.test(language)
 
+/** "MULTI-SUB" and "DUB & SUB" copies have subtitles, but may be dubbed. */
+const mayBeDubbed = (text: string) => /\b(?:MULTI|DUAL|DUB)/i.test(text)
+
 function languagesAmong(labels: readonly string[]): string[] {
-  const words = labels.flatMap(labelsIn).map(label => label.toUpperCase())
-  // "MULTI-SUB" copies have subtitles, but may be dubbed.
-  const mayBeDubbed = words.includes('MULTI') || words.includes('DUAL')
-  return words.filter(word => isLanguage(word) && !(mayBeDubbed && word === 'SUB')).map(languageOf)
+  // "Español Latino" is one language, "Latino/Español" are two.
+  const text = labels
+    .join(' ')
+    .toUpperCase()
+    .replace(/\b(?:ESPAÑOL|SPANISH)[ -](?=LAT)/g, '')
+  return labelsIn(text)
+    .filter(word => isLanguage(word) && !(word === 'SUB' && mayBeDubbed(text)))
+    .map(languageOf)
 }
 
 /** In Spanish group names, "EN" and "DE" are prepositions: "CINE EN 4K", "SERIES DE ANIME", "4K EN ESPAÑOL". */
@@ -41,11 +48,11 @@ const prepositions =
 /** The country code in front of a group's name: "ES" for "es | Cine" and "ES-Drama", "LAT" for "LAT| Terror". */
 const prefixOf = (groupName: string) => /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(groupName.trim().toUpperCase())?.[1]
 
-/** Groups of original versions: "Películas subtituladas", "ANIME SUB", "SERIES SUB ESPAÑOL". */
-const subtitledGroup = /subtitulad[ao]s|(?<!\bmulti[ -]?)\bsub\b/i
+/** Groups with subtitles: "Películas subtituladas", "ANIME SUB", "SERIES SUB ESPAÑOL". */
+const subtitledGroup = /subtitulad[ao]s|\bsub\b/i
 
 function languagesOfGroup(groupName: string): string[] {
-  if (subtitledGroup.test(groupName)) return ['VOSE']
+  if (subtitledGroup.test(groupName) && !mayBeDubbed(groupName)) return ['VOSE']
   const name = groupName.replace(prepositions, '')
   const labels = areLabels(name) ? [name] : [prefixOf(name) ?? '', ...readName(name).labels]
   return [...new Set(languagesAmong(labels))]
