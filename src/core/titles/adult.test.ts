@@ -27,6 +27,7 @@ test.each([
   ['𝐀𝐃𝐔𝐋𝐓𝐎𝐒', true],
   ['𝐗𝐗𝐗ᴴᴰ', true],
   ['𝐄𝐑𝐎́𝐓𝐈𝐂𝐎', true],
+  ['𝐄𝐑Ó𝐓𝐈𝐂𝐎', true],
   ['Cine ⁺¹⁸', true],
   ['Canal 180', false],
   ['Dark S01E17+18', false],

@@ -69,14 +69,16 @@ function isAdultText(normalized: string): boolean {
 
 const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryName, name, description ?? '']
 
+const withPlainLetters = (text: string, gap: string) =>
+  text.replace(decorativeWord, word => gap + word.normalize('NFKC') + gap)
+
 /** Judges an item by its name, group and description alone, because many providers don't mark adult content. */
 export function isAdultByText(texts: ItemTexts): boolean {
   return textsOf(texts).some(
     text =>
       anyAdultSign.test(text) &&
-      isAdultText(
-        normalizeForAdultCheck(text.replace(decorativeWord, word => ` ${word.normalize('NFKC')} `)),
-      ),
+      // A decorative word may end at an ordinary letter, as in "𝐗𝐗𝐗HD", or contain one, as in "𝐄𝐑Ó𝐓𝐈𝐂𝐎".
+      [' ', ''].some(gap => isAdultText(normalizeForAdultCheck(withPlainLetters(text, gap)))),
   )
 }
 
