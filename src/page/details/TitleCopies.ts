@@ -3,7 +3,7 @@ import { findProviderForItem, type StreamItem, streamItemKey, type WatchHistory 
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { wantedLanguagesFirst } from '../../core/titles/languages'
-import { comesNext, isOver } from '../../core/watching/recentWatches'
+import { isOver, nextEpisodes } from '../../core/watching/recentWatches'
 import { filmResumeSeconds } from '../../core/watching/resume'
 import type { AppObjects } from '../window/AppObjects'
 
@@ -89,12 +89,12 @@ export class TitleCopies {
   /** The copy that was watched last, unless the viewer has finished it. In M3U lists, the next episode follows it. */
   private begunIn(history: readonly WatchHistory[]): StreamItem | undefined {
     const byKey = new Map(this.found.map(copy => [streamItemKey(copy), copy]))
-    for (const [index, record] of history.entries()) {
+    const next = nextEpisodes(history)
+    for (const record of history) {
       const copy = byKey.get(record.streamId)
       if (!copy || !this.isOf(record, copy)) continue
       const leastSeconds = record.type === 'movie' ? triedSeconds : 1
-      if (record.lastPosition >= leastSeconds || comesNext(history, index))
-        return isOver(record) ? undefined : copy
+      if (record.lastPosition >= leastSeconds || next.has(record)) return isOver(record) ? undefined : copy
     }
     return undefined
   }
