@@ -138,6 +138,13 @@ test('everything can also be reached by touch and mouse, and a click on another 
   await tap('ES | Cine y series')
   await remote.focusComesTo('tv_live_grid_0')
   expect(await cellNames()).toHaveLength(2)
+
+  const group = page.locator('[data-focus^=tv_live_cat_]', { hasText: 'ES | Noticias' })
+  for (const isFavorite of [true, false]) {
+    await group.getByLabel('Favorito').click()
+    await expect.poll(() => group.and(page.locator('[data-favorite]')).count()).toBe(Number(isFavorite))
+  }
+  expect(await cellNames()).toHaveLength(2)
 })
 
 test('an adult channel asks for the PIN before its preview', async () => {

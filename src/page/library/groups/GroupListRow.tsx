@@ -9,6 +9,7 @@ interface GroupListRowProps {
   isCurrent: boolean
   isFavoriteGroup: boolean
   onSelect: () => void
+  /** Called when OK is held, and for a click on the star. */
   onLongPress: () => void
   /** Called for a short press of Left, and for Escape. */
   onLeft: () => void
@@ -54,7 +55,17 @@ export const GroupListRow = ({ groupName, node, isCurrent, isFavoriteGroup, ...o
       >
         <Icon className={styles.icon} name="group" size={14} />
         <span className={styles.name}>{groupName}</span>
-        <Icon className={styles.star} name={isFavoriteGroup ? 'starred' : 'notStarred'} size={16} />
+        <span
+          role="button"
+          className={styles.star}
+          aria-label="Favorito"
+          onClick={event => {
+            event.stopPropagation()
+            on.onLongPress()
+          }}
+        >
+          <Icon name={isFavoriteGroup ? 'starred' : 'notStarred'} size={16} />
+        </span>
       </FocusTarget>
     </div>
   )

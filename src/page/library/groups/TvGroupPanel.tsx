@@ -34,7 +34,7 @@ interface Props {
    * the panel.
    */
   onHighlight: (name: string, index: number) => void
-  /** Called when OK is held. */
+  /** Called when OK is held, and for a click on the star. */
   onToggleFavorite: (name: string) => void
   /** Called when Left is held. */
   onFilterFrom: (name: string) => void
