@@ -74,12 +74,12 @@ const withPlainLetters = (text: string, gap: string) =>
 
 /** Judges an item by its name, group and description alone, because many providers don't mark adult content. */
 export function isAdultByText(texts: ItemTexts): boolean {
-  return textsOf(texts).some(
-    text =>
-      anyAdultSign.test(text) &&
-      // A decorative word may end at an ordinary letter, as in "𝐗𝐗𝐗HD", or contain one, as in "𝐄𝐑Ó𝐓𝐈𝐂𝐎".
-      [' ', ''].some(gap => isAdultText(normalizeForAdultCheck(withPlainLetters(text, gap)))),
-  )
+  return textsOf(texts).some(text => {
+    if (!anyAdultSign.test(text)) return false
+    // A decorative word may end at an ordinary letter, as in "𝐗𝐗𝐗HD", or contain one, as in "𝐄𝐑Ó𝐓𝐈𝐂𝐎".
+    const forms = new Set([' ', ''].map(gap => withPlainLetters(text, gap)))
+    return [...forms].some(form => isAdultText(normalizeForAdultCheck(form)))
+  })
 }
 
 export function hasSoftAdultWord(texts: ItemTexts): boolean {
