@@ -189,6 +189,21 @@ test('zapping opens the last channel chosen, and an interrupted channel recovers
   await page.isPlaying()
 })
 
+test.each(['phone', 'tv'] as const)('a double click opens the channel list (%s layout)', async device => {
+  page = await openPlayerPage(player.address, device)
+  const { window } = page
+  const { channels } = items
+  await page.start({ type: 'live', channel: channels[0]!, zapList: { channels, label: 'TODOS' } })
+  await vi.waitFor(async () => {
+    await window.mouse.move(200, 200)
+    await window.mouse.move(220, 200)
+    await page.control('Canales').dblclick({ delay: 60, timeout: 2000 })
+  }, patience)
+  // The second click would have closed the list by now.
+  await window.waitForTimeout(500)
+  expect(await window.getByText('3 CANALES DISPONIBLES').isVisible()).toBe(true)
+})
+
 test('a film continues where it was after the media engine crashes', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 100 })

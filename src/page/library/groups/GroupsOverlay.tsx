@@ -30,7 +30,13 @@ export const GroupsOverlay = ({ side, isOpen, onClose, header, children }: Props
   const { shown, leaving } = useLingering(isOpen ? content : undefined, leavingMs)
   return (
     shown && (
-      <div className={styles.overlay} data-side={side} data-leaving={leaving || undefined} inert={leaving}>
+      <div
+        data-layer
+        className={styles.overlay}
+        data-side={side}
+        data-leaving={leaving || undefined}
+        inert={leaving}
+      >
         <div className={styles.scrim} onClick={onClose} />
         <Panel side={side}>{shown}</Panel>
       </div>

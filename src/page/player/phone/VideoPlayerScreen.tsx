@@ -61,7 +61,7 @@ export const VideoPlayerScreen = observer(({ input, onClose, onGone }: Props) =>
         <PlayerControlsOverlay player={player} buttonRow={buttonRow} onClose={onClose} />
       )}
       {zapList && zapping.isListOpen && (
-        <div className={styles.listLayer} onClick={() => zapping.closeChannelList()}>
+        <div data-layer className={styles.listLayer} onClick={() => zapping.closeChannelList()}>
           <div onClick={event => event.stopPropagation()}>
             <ChannelListPanel
               channels={zapList.channels}

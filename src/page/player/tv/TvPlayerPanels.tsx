@@ -9,10 +9,10 @@ import type { TvPlayerState } from './TvPlayerState'
 
 /** The open panel over the picture. A click outside the panel closes it. */
 export const TvPlayerPanels = observer(({ player }: { player: TvPlayerState }) => (
-  <>
+  <div data-layer>
     <div className={styles.scrim} onClick={() => player.closePanel()} />
     <OpenPanel player={player} />
-  </>
+  </div>
 ))
 
 const OpenPanel = observer(({ player }: { player: TvPlayerState }) => {

@@ -41,7 +41,7 @@ function offer(press: KeyPress, from: Element): boolean {
   return false
 }
 
-/** The element that gets a key first: the focused one or, if there is none, the topmost page or dialog. */
+/** The element that gets a key first: the focused one or, if there is none, the topmost page, dialog or panel. */
 function focusedElement(): HTMLElement {
   const active = document.activeElement
   if (active instanceof HTMLElement && active !== document.body) return active

@@ -19,10 +19,10 @@ let lastClick = { layer: null as Element | null, at: 0 }
 const layerAt = ({ target }: MouseEvent) => (target as Element).closest('[data-layer]')
 
 /**
- * True for the second click of a double click if the first one has opened or closed a page or dialog, because it hits
- * whatever is there now. Elements with `data-double-click` accept it if the first one has opened them: a double click on
- * a channel's preview opens the player in full screen. A third click counts, so that several quick clicks on “Volver”
- * lead back several pages.
+ * True for the second click of a double click if the first one has opened or closed a page, dialog or panel
+ * (`data-layer`), because it hits whatever is there now. Elements with `data-double-click` accept it if the first one
+ * has opened them: a double click on a channel's preview opens the player in full screen. A third click counts, so that
+ * several quick clicks on “Volver” lead back several pages.
  */
 function isStray(event: MouseEvent): boolean {
   const { layer: first, at } = lastClick
