@@ -27,7 +27,7 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 120_000,
           hookTimeout: 60_000,
-          maxWorkers: 3,
+          maxWorkers: 4,
           // After the unit tests, which take every core.
           sequence: { groupOrder: 1 },
         },
