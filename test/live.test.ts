@@ -249,6 +249,8 @@ test('the channel continues when the window grows to TV size, and when it shrink
 test('a larger window stays in the group that was opened after a channel', async () => {
   await watch('Orilla TV')
   await page.getByLabel('ALL', { exact: true }).tap()
+  // The group appears where the finger was, so an immediate tap would be half of a double tap.
+  await page.waitForTimeout(500)
   await page.locator('[data-focus^=group_]').getByText('Deportes').tap()
   await channel('Orilla TV').waitFor({ state: 'detached' })
   await page.setViewportSize({ width: 1280, height: 720 })
