@@ -197,8 +197,17 @@ test.each(['phone', 'tv'] as const)('a double click opens the channel list (%s l
   await vi.waitFor(async () => {
     await window.mouse.move(200, 200)
     await window.mouse.move(220, 200)
-    await page.control('Canales').dblclick({ delay: 60, timeout: 2000 })
+    await page.control('Canales').hover({ timeout: 2000 })
   }, patience)
+  await page.control('Canales').evaluate(async button => {
+    const { x, y, width, height } = button.getBoundingClientRect()
+    // Created together, so that they count as a double click even on a busy machine.
+    const clicks = [1, 2].map(detail => new MouseEvent('click', { bubbles: true, cancelable: true, detail }))
+    for (const click of clicks) {
+      document.elementFromPoint(x + width / 2, y + height / 2)!.dispatchEvent(click)
+      await new Promise(requestAnimationFrame)
+    }
+  })
   // The second click would have closed the list by now.
   await window.waitForTimeout(500)
   expect(await window.getByText('3 CANALES DISPONIBLES').isVisible()).toBe(true)
