@@ -21,8 +21,8 @@ const languageByLabel = new Map(sameLanguage.flatMap(labels => labels.map(label 
 export const languageOf = (label: string): string =>
   languageByLabel.get(label.toUpperCase()) ?? label.toUpperCase()
 
-/** "IT" counts, although it may be a title: these labels have already been separated from the title. */
-const isLanguage = (label: string) => label === 'IT' || languageByLabel.has(label) || isLanguageLabel(label)
+/** Even "IT" counts, which may be a title: these labels have already been separated from the title. */
+const isLanguage = (label: string) => languageByLabel.has(label) || isLanguageLabel(label)
 
 /** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
 const isOriginal = (language: string) => /^VO(?:S|$)/.test(language)
