@@ -162,6 +162,7 @@ test('the page of a series opens at the last episode watched, and the arrow keys
   const selected = titlePage().locator('[aria-pressed=true]').first()
   await expect.poll(() => selected.innerText(), patience).toBe('T2')
   await isShown('E02 — Lo que quedó en el muelle')
+  await isShown(/^2024$/)
   expect(await page.locator('video').count()).toBe(0)
 
   await remote.go('ArrowDown', 'tv_sd_play', 'tv_sd_fav')

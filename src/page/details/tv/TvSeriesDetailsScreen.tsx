@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { additionalInfo, type StreamItem } from '../../../core/catalog'
+import type { StreamItem } from '../../../core/catalog'
 import { seasonCountText } from '../../../core/titles/seasons'
-import { shownTitle } from '../../../core/titles/shownTitle'
+import { shownTitle, shownYear } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusNode, FocusScope, onKeys, TvFocusHighlight } from '../../ui/focus'
 import { afterFrame } from '../../ui/focus/FocusNode'
@@ -84,7 +84,7 @@ const Series = observer(({ opened, focus, item, name, goOn }: SeriesProps) => {
   const isFavorite = favorites.isFavorite(item)
   const { info } = opened
   const plot = info?.plot?.trim()
-  const year = additionalInfo(item)?.year?.trim()
+  const year = shownYear(item)
   const right = () => (opened.seasonCount ? focus.seasons() : undefined)
   return (
     <div className={styles.about}>

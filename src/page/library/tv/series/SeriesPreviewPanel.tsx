@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useEffect, useRef, useState } from 'react'
-import { additionalInfo, type StreamItem } from '../../../../core/catalog'
+import type { StreamItem } from '../../../../core/catalog'
 import { formatRemainingTime } from '../../../../core/time/formatRemainingTime'
 import { twoDigits } from '../../../../core/time/playbackTime'
 import { cleanEpisodeTitle } from '../../../../core/titles/seasons'
-import { shownTitle } from '../../../../core/titles/shownTitle'
+import { shownTitle, shownYear } from '../../../../core/titles/shownTitle'
 import { TvEpisodeList } from '../../../details/TvEpisodeList'
 import { type SeasonChips, TvSeasonChipRow } from '../../../details/TvSeasonChipRow'
 import { FocusNode } from '../../../ui/focus'
@@ -76,7 +76,7 @@ interface PartProps extends Props {
 
 const Heading = observer(
   ({ series, details, onDetails, onDown }: PartProps & { details: FocusNode; onDown: () => void }) => {
-    const year = additionalInfo(series)?.year
+    const year = shownYear(series)
     return (
       <div className={styles.heading}>
         <div className={styles.texts}>
