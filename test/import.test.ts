@@ -1,6 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { newProvider } from '../src/core/catalog'
-import { ImportFlags } from '../src/page/data/importFlags'
 import { ImportNotifier } from '../src/page/sources/imports/ImportNotifier'
 import { HastyClock, LoggingCatalog } from '../src/page/sources/imports/importing.fixture'
 import { connectToDevice, startPlayer } from './player'
@@ -18,11 +17,10 @@ test('closing a window during an import loses nothing, and the next one finishes
   const openWindow = async () => {
     const { device, close } = await connectToDevice(player.address)
     await device.database.init()
-    const flags = new ImportFlags()
-    const catalog = new LoggingCatalog(flags, device.data)
+    const catalog = new LoggingCatalog(device.data)
     const { data, sources } = device
     const services = { catalog, data, sources, isTvDevice: false, tell() {}, emptyArtwork: async () => {} }
-    return { data, imports: new ImportNotifier(services, { flags, clock: new HastyClock() }), close }
+    return { data, imports: new ImportNotifier(services, { clock: new HastyClock() }), close }
   }
 
   const first = await openWindow()

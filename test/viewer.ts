@@ -1,6 +1,5 @@
 import { type NewProvider, newProvider } from '../src/core/catalog'
 import type { DeviceApi } from '../src/device/api'
-import { ImportFlags } from '../src/page/data/importFlags'
 import { ImportNotifier } from '../src/page/sources/imports/ImportNotifier'
 import { HastyClock, LoggingCatalog } from '../src/page/sources/imports/importing.fixture'
 import { connectToDevice, type PlayerOptions, startPlayer } from './player'
@@ -25,16 +24,15 @@ export async function startForViewer(source: Source, { before, ...options }: Vie
 
   await device.database.init()
   const { data, sources } = device
-  const flags = new ImportFlags()
   const services = {
-    catalog: new LoggingCatalog(flags, data),
+    catalog: new LoggingCatalog(data),
     data,
     sources,
     isTvDevice: options.device === 'tv',
     tell() {},
     emptyArtwork: async () => {},
   }
-  const imports = new ImportNotifier(services, { flags, clock: new HastyClock() })
+  const imports = new ImportNotifier(services, { clock: new HastyClock() })
   const provider = await data.saveProvider(newProvider(listOf(source)))
   if (!(await imports.startImport(provider))) throw new Error(`The import failed: ${imports.message}`)
   await before?.(device, provider.id)

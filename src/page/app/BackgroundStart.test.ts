@@ -26,7 +26,8 @@ function appWith({
     startWatchProgressSync: step('progress'),
     ensureEngineReady: step('engine'),
   }
-  const objects = { catalog, device, preferences, currentUser: { user } } as unknown as AppObjects
+  const imports = { isImporting: false }
+  const objects = { catalog, device, imports, preferences, currentUser: { user } } as unknown as AppObjects
   return { objects, services, done, catalog }
 }
 

@@ -1,7 +1,6 @@
 import { when } from 'mobx'
 import { log } from '../../core/log'
 import { flagPreference } from '../../core/preferences'
-import { importFlags } from '../data/importFlags'
 import type { AppObjects } from '../window/AppObjects'
 
 /** Services started in the background while the first screens are shown. */
@@ -43,7 +42,7 @@ export class BackgroundStart {
   startDeferredServices() {
     void this.#startOnce('WatchProgressSyncService', () => this.#services.startWatchProgressSync())
     void this.#startOnce('PlaybackEngineBootstrap', async () => {
-      await when(() => !importFlags.isImportRunning)
+      await when(() => !this.#objects.imports.isImporting)
       await this.#services.ensureEngineReady()
     })
   }

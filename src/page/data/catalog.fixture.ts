@@ -1,3 +1,4 @@
+import { observable } from 'mobx'
 import { onTestFinished } from 'vitest'
 import { type NewStreamItem, newProvider, newStreamItem, type StreamType } from '../../core/catalog'
 import { memoryPreferences, type PreferenceValue } from '../../core/preferences'
@@ -7,7 +8,6 @@ import { openTestStore } from '../../device/data/store.fixture'
 import { storeItems } from '../../device/data/storeItems.fixture'
 import { ParentalPin } from '../../device/platform/parentalPin'
 import { CatalogState } from './CatalogState'
-import { ImportFlags } from './importFlags'
 
 /** The catalog state on a real database with one provider and no items. */
 export async function openCatalog({
@@ -19,7 +19,6 @@ export async function openCatalog({
   const writer = new CatalogWriter(store.storeOptions)
   onTestFinished(() => writer.close())
   const preferences = memoryPreferences(stored)
-  const flags = new ImportFlags()
   const services = {
     data,
     preferences,
@@ -37,7 +36,7 @@ export async function openCatalog({
     ...store,
     data,
     preferences,
-    flags,
+    imports: observable({ catalogRevision: 0 }),
     catalog: open(),
     /** Opens the catalog again, as after a restart. */
     restart: open,

@@ -1,7 +1,6 @@
 import { when } from 'mobx'
 import { useEffect, useState } from 'react'
 import type { Preferences } from '../../../core/preferences'
-import { importFlags } from '../../data/importFlags'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, windowLayout } from '../../window/layout'
 import { openSection } from '../../window/SectionScope'
@@ -33,9 +32,10 @@ export function preloadFirstSection(preferences: Preferences) {
  * user's first list.
  */
 function useChannelsFirst(place: ShellPlace) {
-  const { overview } = useAppObjects().catalog
+  const { catalog, imports } = useAppObjects()
+  const { overview } = catalog
   useEffect(() => {
-    if (importFlags.catalogRevision === 0) return
+    if (imports.catalogRevision === 0) return
     return when(
       () => overview.isUpToDate,
       () => {
@@ -44,5 +44,5 @@ function useChannelsFirst(place: ShellPlace) {
         if ((place.section ?? 'home') === 'home' && !hasTitles && count('live') > 0) openSection('live')
       },
     )
-  }, [overview, place])
+  }, [overview, imports, place])
 }

@@ -32,10 +32,12 @@ interface Props extends CatalogItemsProps {
 
 /** The state of a catalog screen, kept in sync with the catalog while the screen is open. */
 export function useCatalogScreen(kind: ContentKind): CatalogScreenState {
-  const { catalog, device, preferences } = useAppObjects()
+  const { catalog, device, imports, preferences } = useAppObjects()
   const section = useSection()
   const { data, search } = device
-  const [screen] = useState(() => new CatalogScreenState(kind, { catalog, data, search, preferences }))
+  const [screen] = useState(
+    () => new CatalogScreenState(kind, { catalog, data, search, preferences, imports }),
+  )
   useFormLeft(screen.leave)
   useEffect(() => screen.follow(() => section?.isShown ?? true), [screen, section])
   return screen

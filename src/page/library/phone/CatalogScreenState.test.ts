@@ -1,4 +1,4 @@
-import { autorun } from 'mobx'
+import { autorun, runInAction } from 'mobx'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type ContentKind, streamTypeOf, type WatchProgressRecord } from '../../../core/catalog'
 import type { ManualClock } from '../../../core/clock'
@@ -20,7 +20,7 @@ async function openScreen({
   watched = [] as string[],
 } = {}) {
   const opened = await openCatalog({ stored })
-  const { catalog, provider, data, preferences, flags } = opened
+  const { catalog, provider, data, preferences, imports } = opened
   const type = streamTypeOf(kind)
   await opened.store(provider.id, type, channels)
   await catalog.listsChanged()
@@ -40,7 +40,7 @@ async function openScreen({
   }
   const searchCatalogWithAi = vi.fn<CatalogSearch['searchCatalogWithAi']>()
   const search = { searchCatalogWithAi }
-  const screen = new CatalogScreenState(kind, { catalog, data, search, preferences, flags }, dialogs)
+  const screen = new CatalogScreenState(kind, { catalog, data, search, preferences, imports }, dialogs)
   onTestFinished(screen.follow())
   const shows = (...names: string[]) =>
     vi.waitFor(() => expect(screen.items.map(({ name }) => name)).toEqual(names))
@@ -171,11 +171,11 @@ test('starts each search at the top, even a repeated one, and then keeps its pos
 })
 
 test('keeps the search next to a tablet’s list when an import ends', async () => {
-  const { screen, flags, shows } = await openScreen()
+  const { screen, imports, shows } = await openScreen()
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   screen.runLibrarySearch('cine')
   await shows('Cine 1', 'Cine 2')
-  flags.catalogChanged()
+  runInAction(() => imports.catalogRevision++)
   expect([screen.libraryQuery, screen.tab]).toEqual(['cine', 'all'])
 })
 
@@ -187,11 +187,11 @@ test('stays in a group that was chosen before the last tab is restored', async (
 })
 
 test('returns to all groups after an import, and if the current group is filtered out', async () => {
-  const { screen, flags, preferences, shows } = await openScreen()
+  const { screen, imports, preferences, shows } = await openScreen()
   await shows(...channels.map(({ name }) => name))
   screen.selectGroup('ES| Deportes')
   await shows('Deportes 1', 'Deportes 2')
-  flags.catalogChanged()
+  runInAction(() => imports.catalogRevision++)
   expect([screen.tab, preferences.get('live_tv_last_nav')]).toEqual(['all', 'all'])
 
   screen.selectGroup('ES| Deportes')

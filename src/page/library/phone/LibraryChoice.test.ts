@@ -8,7 +8,7 @@ import { LibraryChoice } from './LibraryChoice'
 vi.mock(import('../../details/openTitleDetails'))
 
 test('the chosen film can be marked as a favourite after an import has changed its address', async () => {
-  const { catalog, provider, data, preferences, flags, store } = await openCatalog()
+  const { catalog, provider, data, preferences, imports, store } = await openCatalog()
   const importFilms = async (day: number) => {
     const films = ['Norte', 'Sur'].map(name => ({ name, url: `http://tv.example/${day}/${name}.mkv` }))
     await store(provider.id, 'movie', films)
@@ -17,7 +17,7 @@ test('the chosen film can be marked as a favourite after an import has changed i
   }
   const [film] = await importFilms(1)
   const search = { searchCatalogWithAi: vi.fn() }
-  const screen = new CatalogScreenState('movies', { catalog, data, search, preferences, flags })
+  const screen = new CatalogScreenState('movies', { catalog, data, search, preferences, imports })
   const choice = new LibraryChoice({ catalog }, screen)
   onTestFinished(choice.follow())
   choice.tap(film!, {} as FocusNode)
@@ -29,11 +29,11 @@ test('the chosen film can be marked as a favourite after an import has changed i
 })
 
 test('on a keyboard, choosing a title again opens its page', async () => {
-  const { catalog, provider, data, preferences, flags, store } = await openCatalog()
+  const { catalog, provider, data, preferences, imports, store } = await openCatalog()
   await store(provider.id, 'movie', [{ name: 'Norte', url: 'http://tv.example/norte.mkv' }])
   const [film] = await data.findStreamsPage({ providerId: provider.id, type: 'movie', limit: 1 })
   const search = { searchCatalogWithAi: vi.fn() }
-  const screen = new CatalogScreenState('movies', { catalog, data, search, preferences, flags })
+  const screen = new CatalogScreenState('movies', { catalog, data, search, preferences, imports })
   const choice = new LibraryChoice({ catalog }, screen)
   choice.tap(film!, {} as FocusNode)
   expect(choice.item).toMatchObject({ name: 'Norte' })

@@ -254,14 +254,16 @@ test('a search ends when another list is chosen', async () => {
 })
 
 test('keeps the viewer’s place when the window shrinks to tablet size and grows again', async () => {
-  const { screen, catalog, data, preferences, shows } = await openScreen({ favoriteGroups: ['ES| Cine'] })
+  const { screen, catalog, data, imports, preferences, shows } = await openScreen({
+    favoriteGroups: ['ES| Cine'],
+  })
   screen.openGroup('FR Info')
   await shows('Info 1', 'Info 2')
   // Scrolled with a mouse, which selects nothing.
   screen.beginGrid().firstInSight = 1
   screen.leave()
   const search = { searchCatalogWithAi: vi.fn() }
-  const tablet = new CatalogScreenState('live', { catalog, data, preferences, search })
+  const tablet = new CatalogScreenState('live', { catalog, data, imports, preferences, search })
   onTestFinished(tablet.follow())
   expect([tablet.view, tablet.group, tablet.isRestored]).toEqual(['groups', 'FR Info', true])
   expect(tablet.placeInList().firstInSight).toBe(1)
@@ -291,9 +293,9 @@ test('keeps the viewer’s place when the window shrinks to tablet size and grow
 })
 
 test('keeps the viewer’s place among the favourites, and says so if there are none', async () => {
-  const { catalog, data, preferences, itemNamed } = await openScreen()
+  const { catalog, data, imports, preferences, itemNamed } = await openScreen()
   const search = { searchCatalogWithAi: vi.fn() }
-  const tablet = new CatalogScreenState('live', { catalog, data, preferences, search })
+  const tablet = new CatalogScreenState('live', { catalog, data, imports, preferences, search })
   onTestFinished(tablet.follow())
   tablet.selectGroup('FR Info')
   tablet.openFavorites()

@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
@@ -9,7 +10,7 @@ import { TestScreen } from './screen.fixture'
 
 /** The player above the channel screen, opened as `useLivePreview` opens it, after choosing "Deportes 5". */
 async function openChannel({ opensGroup = 'Deportes' } = {}) {
-  const { catalog, data, provider, store, preferences, flags } = await openCatalog({ isTvDevice: false })
+  const { catalog, data, provider, store, preferences, imports } = await openCatalog({ isTvDevice: false })
   const importDay = (day: number) => {
     const group = (name: string, count: number) =>
       Array.from({ length: count }, (_, n) => ({
@@ -22,7 +23,7 @@ async function openChannel({ opensGroup = 'Deportes' } = {}) {
   await importDay(1)
   await catalog.listsChanged()
   const search = { searchCatalogWithAi: vi.fn() }
-  const screen = new CatalogScreenState('live', { catalog, data, search, preferences, flags })
+  const screen = new CatalogScreenState('live', { catalog, data, search, preferences, imports })
   onTestFinished(screen.follow())
   screen.selectGroup('Deportes')
   await vi.waitFor(() => expect(screen.items).toHaveLength(20))
@@ -44,7 +45,7 @@ async function openChannel({ opensGroup = 'Deportes' } = {}) {
     return player.state.playback.channel!.name
   }
   const settled = () => new Promise(resolve => setTimeout(resolve, 300))
-  return { catalog, flags, importDay, next, settled, player, screen }
+  return { catalog, imports, importDay, next, settled, player, screen }
 }
 
 test.each([
@@ -58,9 +59,9 @@ test.each([
 })
 
 test('keeps its channels when the list below is reloaded', async () => {
-  const { catalog, flags, importDay, next, settled, screen } = await openChannel()
+  const { catalog, imports, importDay, next, settled, screen } = await openChannel()
   await importDay(1)
-  flags.catalogChanged()
+  runInAction(() => imports.catalogRevision++)
   await catalog.itemsChanged()
   await settled()
   expect(await next()).toBe('Deportes 6')

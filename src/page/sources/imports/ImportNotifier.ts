@@ -5,7 +5,6 @@ import { logImport } from '../../../core/importLog'
 import { type ImportProblem, importProblemOf } from '../../../core/sources/importProblems'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
-import { type ImportFlags, importFlags } from '../../data/importFlags'
 import { bilingual } from '../../window/language'
 import { ImportStatus } from './ImportStatus'
 import type { ImportOptions, ImportRunner } from './ImportSteps'
@@ -51,7 +50,6 @@ const dayMs = 24 * 60 * 60_000
 /** Imports a list into the local store and reports progress to the screens. */
 export class ImportNotifier extends ImportStatus implements ImportRunner {
   readonly services: ImportServices
-  readonly flags: ImportFlags
   readonly clock: Clock
   readonly #quickRefresh = new QuickRefresh(this)
   readonly #imports: RunningImport[] = []
@@ -63,10 +61,9 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   /** For each list id, when the user was last told about a problem found by a quick refresh. */
   readonly #toldAt = new Map<number, number>()
 
-  constructor(services: ImportServices, { flags = importFlags, clock = systemClock } = {}) {
+  constructor(services: ImportServices, { clock = systemClock } = {}) {
     super()
     this.services = services
-    this.flags = flags
     this.clock = clock
   }
 
@@ -255,7 +252,6 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
       `startImport type=${type} tv=${isTvDevice} vodOnly=${vodOnly} live=${liveCount} id=${provider.id} name=${provider.name}`,
     )
     const startedAt = this.clock.now()
-    this.flags.begin()
     this.resetImportState()
     this.update({
       providerId: provider.id,
@@ -286,7 +282,6 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
       stopFollowing()
       this.#current = undefined
       this.#opened = undefined
-      this.flags.end()
       this.update({ isImporting: false })
       this.services.catalog.setVodLoadingFlags(provider.id, false, false)
       logImport(
@@ -295,7 +290,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
       if (isTvDevice) void this.services.emptyArtwork().catch(error => logImport('emptyArtwork', error))
     }
     if (imported) {
-      this.flags.catalogChanged()
+      this.update({ catalogRevision: this.catalogRevision + 1 })
       // Updates the addresses of favourites in the preferences. If the list was deleted and added again, restores its
       // favourites.
       void this.services.catalog.syncFavoriteFlagsToDatabase()

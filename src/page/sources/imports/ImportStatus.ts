@@ -7,6 +7,8 @@ export interface ImportState {
   isImporting: boolean
   /** True during a quick refresh, while the stored catalog stays usable. */
   isSilentRefreshing: boolean
+  /** Incremented after each successful import. The catalog screens of phones and tablets then return to all groups. */
+  catalogRevision: number
   /** Overall progress, 0 to 1. Each kind has its own below. */
   progress: number
   message: string
@@ -28,6 +30,7 @@ export interface ImportState {
 const idle: ImportState = {
   isImporting: false,
   isSilentRefreshing: false,
+  catalogRevision: 0,
   progress: 0,
   message: '',
   totalCount: 0,
@@ -59,6 +62,9 @@ export class ImportStatus implements ImportState {
   }
   get isSilentRefreshing() {
     return this.shown.isSilentRefreshing
+  }
+  get catalogRevision() {
+    return this.shown.catalogRevision
   }
   get progress() {
     return this.shown.progress
@@ -107,12 +113,8 @@ export class ImportStatus implements ImportState {
 
   /** Clears the last import and its error. A quick refresh continues. */
   resetImportState() {
-    this.update({
-      ...idle,
-      error: undefined,
-      problem: undefined,
-      providerId: undefined,
-      isSilentRefreshing: this.#current.isSilentRefreshing,
-    })
+    const { isSilentRefreshing, catalogRevision } = this.#current
+    const kept = { isSilentRefreshing, catalogRevision }
+    this.update({ ...idle, error: undefined, problem: undefined, providerId: undefined, ...kept })
   }
 }

@@ -3,7 +3,6 @@ import type { Clock } from '../../../core/clock'
 import type { ImportProblem } from '../../../core/sources/importProblems'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
-import type { ImportFlags } from '../../data/importFlags'
 import type { ImportState } from './ImportStatus'
 import type { ImportResult } from './importResult'
 
@@ -45,12 +44,12 @@ export interface ImportOptions {
 /** Adds the functions for restoring a stored catalog and refreshing it in the background. */
 export interface ImportRunner extends ImportSteps {
   readonly isImporting: boolean
+  readonly catalogRevision: number
   /** Id of the list that is being imported, or was last. */
   readonly providerId: number | undefined
   readonly error?: string | undefined
   readonly isTvDevice: boolean
   readonly clock: Clock
-  readonly flags: ImportFlags
   readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache' | 'updateProvider'>
   startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
   /** Tells the user about a problem found by a refresh that they didn't ask for; at most once a day for each list. */

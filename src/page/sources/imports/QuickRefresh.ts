@@ -194,19 +194,12 @@ export class QuickRefresh {
     const runner = this.#runner
     const { catalog } = runner
     logImport(`🔄 Reintento VOD/series TV para "${provider.name}"`)
-    runner.flags.begin()
-    try {
-      const { problems, total } = withRetry(first, await account.streamVodAndSeries())
-      await runner.recordResult(provider, { total, problems, done: `Catálogo completado (${total} ítems).` })
-      if (runner.isImporting) return total
-      runner.flags.end()
-      await this.#showNewItems(provider)
-      catalog.setVodLoadingFlags(provider.id, false, false)
-      runner.update({ totalCount: total })
-      runner.flags.catalogChanged()
-      return total
-    } finally {
-      if (!runner.isImporting) runner.flags.end()
-    }
+    const { problems, total } = withRetry(first, await account.streamVodAndSeries())
+    await runner.recordResult(provider, { total, problems, done: `Catálogo completado (${total} ítems).` })
+    if (runner.isImporting) return total
+    await this.#showNewItems(provider)
+    catalog.setVodLoadingFlags(provider.id, false, false)
+    runner.update({ totalCount: total, catalogRevision: runner.catalogRevision + 1 })
+    return total
   }
 }

@@ -6,7 +6,6 @@ import { type Clock, systemClock } from '../../../core/clock'
 import type { ProviderData } from '../../../device/api'
 import { openImports } from '../../../device/sources/imports.fixture'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
-import { ImportFlags } from '../../data/importFlags'
 import { ImportNotifier } from './ImportNotifier'
 
 /** A notifier with a real store, the device's imports, and a provider to import from. */
@@ -20,8 +19,7 @@ export async function setUpImports({
   const world = await startWorld()
   onTestFinished(() => world.close())
   const imports = openImports({ isTvDevice, clock })
-  const flags = new ImportFlags()
-  const catalog = new LoggingCatalog(flags, imports.data)
+  const catalog = new LoggingCatalog(imports.data)
   const services = {
     catalog,
     data: imports.data,
@@ -30,7 +28,8 @@ export async function setUpImports({
     tell: (text: string) => void catalog.log.push(text),
     emptyArtwork: async () => void catalog.log.push('emptyArtwork'),
   }
-  const notifier = new ImportNotifier(services, { flags, clock })
+  const notifier = new ImportNotifier(services, { clock })
+  catalog.imports = notifier
   const messages: string[] = []
   onTestFinished(
     autorun(() => {
@@ -40,7 +39,6 @@ export async function setUpImports({
   return {
     ...imports,
     world,
-    flags,
     catalog,
     notifier,
     /** The messages of the progress bar, without repetitions. */
@@ -71,14 +69,13 @@ export class HastyClock implements Clock {
 
 export class LoggingCatalog implements ImportedCatalog {
   readonly log: string[] = []
+  imports?: ImportNotifier
   readonly #lists = observable.box<readonly IptvProvider[]>([], { deep: false })
   #activeId?: number | undefined
   #loadingId?: number | undefined
-  readonly #flags: ImportFlags
   readonly #data: Pick<ProviderData, 'setActiveProvider'>
 
-  constructor(flags: ImportFlags, data: Pick<ProviderData, 'setActiveProvider'>) {
-    this.#flags = flags
+  constructor(data: Pick<ProviderData, 'setActiveProvider'>) {
     this.#data = data
   }
 
@@ -99,7 +96,7 @@ export class LoggingCatalog implements ImportedCatalog {
   }
   async listsChanged() {}
   async itemsChanged() {
-    this.log.push(this.#flags.isImportRunning ? 'itemsChanged during an import' : 'itemsChanged')
+    this.log.push(this.imports?.isImporting ? 'itemsChanged during an import' : 'itemsChanged')
   }
   setVodLoadingFlags(providerId: number, series: boolean, movies: boolean) {
     if (series || movies) this.#loadingId = providerId

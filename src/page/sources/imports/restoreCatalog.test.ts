@@ -304,7 +304,7 @@ test('a TV refresh shows the new channels even if films and series fail to load'
 
 test('a TV refresh retries films and series that didn’t load', async () => {
   const clock = new HastyClock()
-  const { world, notifier, catalog, flags, addAccount, synced } = await setUpImports({
+  const { world, notifier, catalog, addAccount, synced } = await setUpImports({
     isTvDevice: true,
     clock,
   })
@@ -323,5 +323,5 @@ test('a TV refresh retries films and series that didn’t load', async () => {
     lastSyncMessage: 'Catálogo completado (56 ítems).',
   })
   expect(catalog.log).toEqual(['itemsChanged', 'itemsChanged'])
-  expect(flags).toMatchObject({ isImportRunning: false, catalogRevision: 3 })
+  expect(notifier.catalogRevision).toBe(3)
 })
