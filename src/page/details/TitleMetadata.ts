@@ -58,20 +58,17 @@ export class TitleMetadata {
   related: readonly TmdbItem[] = []
   private englishOverview: string | undefined = undefined
   private title: DescribedTitle | undefined = undefined
-  private readonly discovery: Discovery
-  private readonly clock: Clock
-  private readonly loads = new Latest()
+  readonly #discovery: Discovery
+  readonly #clock: Clock
+  readonly #loads = new Latest()
 
   constructor(discovery: Discovery, clock = systemClock) {
-    this.discovery = discovery
-    this.clock = clock
-    makeAutoObservable<this, 'title' | 'discovery' | 'clock' | 'loads'>(this, {
+    this.#discovery = discovery
+    this.#clock = clock
+    makeAutoObservable<this, 'title'>(this, {
       details: observableRef,
       related: observableRef,
       title: observableRef,
-      discovery: false,
-      clock: false,
-      loads: false,
     })
   }
 
@@ -115,7 +112,7 @@ export class TitleMetadata {
    */
   async show(title: DescribedTitle | undefined, { related, restMs }: MetadataOptions = {}): Promise<void> {
     if (titleKey(title) === titleKey(this.title)) return
-    const isWanted = this.loads.begin()
+    const isWanted = this.#loads.begin()
     this.forget()
     this.title = title
     if (!title) return
@@ -126,7 +123,7 @@ export class TitleMetadata {
       return isWanted()
     }
     try {
-      if (restMs) await sleep(this.clock, restMs)
+      if (restMs) await sleep(this.#clock, restMs)
       if (isWanted()) await this.load(title, related, apply)
     } catch (error) {
       if (isWanted()) log.warn('[TitleMetadata]', error)
@@ -141,12 +138,12 @@ export class TitleMetadata {
 
   /** Call when the screen closes: pending responses are dropped. */
   close() {
-    this.loads.end()
+    this.#loads.end()
     this.title = undefined
   }
 
   private async load(title: DescribedTitle, related: MetadataOptions['related'], apply: Apply) {
-    const { discovery } = this
+    const discovery = this.#discovery
     const kind = kindOf(title)
     const tmdbId = title.tmdbId ?? ('item' in title ? await findTmdbId(discovery, title.item) : undefined)
     if (!tmdbId || !apply(() => (this.tmdbId = tmdbId))) return
@@ -163,24 +160,24 @@ export class TitleMetadata {
   }
 
   private async loadTexts(kind: TitleKind, tmdbId: number, apply: Apply): Promise<boolean> {
-    const details = await this.discovery.fetchTmdbDetails(kind, tmdbId)
+    const details = await this.#discovery.fetchTmdbDetails(kind, tmdbId)
     if (!apply(() => (this.details = details ?? undefined))) return false
     if (kind === 'movie' && details && !details.overview) {
-      const overview = await this.discovery.movieOverviewForTmdbId(tmdbId)
+      const overview = await this.#discovery.movieOverviewForTmdbId(tmdbId)
       apply(() => (this.englishOverview = overview ?? undefined))
     }
     return apply(() => (this.isLoading = false))
   }
 
   private async relatedTitles(kind: TitleKind, tmdbId: number, related: MetadataOptions['related']) {
-    const similar = await this.discovery.fetchSimilarTitles(kind, tmdbId)
+    const similar = await this.#discovery.fetchSimilarTitles(kind, tmdbId)
     if (similar.length > 0 || related === 'similar') return similar
     const others = related === 'orTrending' ? await this.trending(kind) : await this.ofSameGenre(kind)
     return others.filter(({ id }) => id !== String(tmdbId))
   }
 
   private async trending(kind: TitleKind) {
-    const titles = await this.discovery.fetchTmdbList(
+    const titles = await this.#discovery.fetchTmdbList(
       kind === 'movie' ? 'trendingMoviesWeek' : 'trendingSeriesWeek',
     )
     return titles.slice(0, 14)
@@ -188,7 +185,7 @@ export class TitleMetadata {
 
   private async ofSameGenre(kind: TitleKind) {
     const genreId = this.details?.genres[0]?.id
-    return genreId ? (await this.discovery.discoverByGenrePage(kind, genreId)).items : []
+    return genreId ? (await this.#discovery.discoverByGenrePage(kind, genreId)).items : []
   }
 
   private forget() {

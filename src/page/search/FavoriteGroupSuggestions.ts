@@ -33,11 +33,11 @@ export class FavoriteGroupSuggestions {
   isLoading = false
   /** Identifies the data that the suggestions were made from. */
   private madeFrom = ''
-  private readonly loads = new Latest()
-  private readonly catalog: SuggestionCatalog
-  private readonly search: SearchSuggestions
-  private readonly clock: Clock
-  private readonly options: Options
+  readonly #loads = new Latest()
+  readonly #catalog: SuggestionCatalog
+  readonly #search: SearchSuggestions
+  readonly #clock: Clock
+  readonly #options: Options
 
   constructor(
     catalog: SuggestionCatalog,
@@ -45,19 +45,11 @@ export class FavoriteGroupSuggestions {
     options: Options,
     clock: Clock = systemClock,
   ) {
-    this.catalog = catalog
-    this.search = search
-    this.options = options
-    this.clock = clock
-    makeAutoObservable<this, 'loads' | 'catalog' | 'search' | 'options' | 'clock'>(this, {
-      movies: observableRef,
-      series: observableRef,
-      loads: false,
-      catalog: false,
-      search: false,
-      options: false,
-      clock: false,
-    })
+    this.#catalog = catalog
+    this.#search = search
+    this.#options = options
+    this.#clock = clock
+    makeAutoObservable(this, { movies: observableRef, series: observableRef })
   }
 
   get rows(): SuggestionRow[] {
@@ -69,11 +61,11 @@ export class FavoriteGroupSuggestions {
   }
 
   get movieGroups(): readonly string[] {
-    return this.catalog.favorites.groupsOf('movies')
+    return this.#catalog.favorites.groupsOf('movies')
   }
 
   get seriesGroups(): readonly string[] {
-    return this.catalog.favorites.groupsOf('series')
+    return this.#catalog.favorites.groupsOf('series')
   }
 
   get hasFavoriteGroups(): boolean {
@@ -82,11 +74,11 @@ export class FavoriteGroupSuggestions {
 
   /** Loads new suggestions if the day, the provider's list or the favourite groups have changed. */
   async refresh() {
-    const { activeProviderId: providerId, edition } = this.catalog
+    const { activeProviderId: providerId, edition } = this.#catalog
     const { movieGroups, seriesGroups } = this
     if (!this.hasFavoriteGroups || providerId === undefined) return this.clear()
     const key = [
-      isoDate(this.clock.now()),
+      isoDate(this.#clock.now()),
       providerId,
       movieGroups.join('\u001f'),
       seriesGroups.join('\u001f'),
@@ -95,15 +87,15 @@ export class FavoriteGroupSuggestions {
     if (madeFrom === this.madeFrom) return
     this.madeFrom = madeFrom
     this.isLoading = true
-    const { titlesPerKind, seed } = this.options
-    const isWanted = this.loads.begin()
+    const { titlesPerKind, seed } = this.#options
+    const isWanted = this.#loads.begin()
     try {
-      const sample = await this.search.sampleFavoriteGroupTitles({
+      const sample = await this.#search.sampleFavoriteGroupTitles({
         providerId,
         movieGroups: [...movieGroups],
         seriesGroups: [...seriesGroups],
         limit: titlesPerKind,
-        seed: seed?.(new Date(this.clock.now())) ?? seedOf(key),
+        seed: seed?.(new Date(this.#clock.now())) ?? seedOf(key),
       })
       if (isWanted()) runInAction(() => Object.assign(this, sample))
     } catch (error) {
@@ -116,7 +108,7 @@ export class FavoriteGroupSuggestions {
   }
 
   private clear() {
-    this.loads.end()
+    this.#loads.end()
     this.movies = []
     this.series = []
     this.isLoading = false

@@ -46,7 +46,7 @@ export class GenreBrowser {
   readonly moreButton = new FocusNode('tv_ia_load_more')
   /** The last selected genre, which the current list may not have. */
   private chosen = genres[0]!
-  private readonly shelves: GenreShelves
+  readonly #shelves: GenreShelves
   /** The last focused genre; shown once the focus rests. */
   #passed = genres[0]!
   readonly #tiles = new WeakMap<GenreTitles, FocusNodePool>()
@@ -57,10 +57,10 @@ export class GenreBrowser {
   constructor(surroundings: Surroundings) {
     this.#surroundings = surroundings
     const { lists, region, clock = systemClock } = surroundings
-    this.shelves = new GenreShelves(lists, region)
+    this.#shelves = new GenreShelves(lists, region)
     this.#rest = new SingleTimer(clock)
     this.#hints = new SingleTimer(clock)
-    makeAutoObservable<this, 'chosen' | 'shelves'>(
+    makeAutoObservable<this, 'chosen'>(
       this,
       {
         rows: false,
@@ -69,7 +69,6 @@ export class GenreBrowser {
         retryButton: false,
         moreButton: false,
         chosen: observableRef,
-        shelves: false,
         follow: false,
       },
       { autoBind: true },
@@ -78,7 +77,7 @@ export class GenreBrowser {
 
   /** Loads the titles of each genre that is shown, until the returned function is called. */
   follow(): () => void {
-    const { shelves } = this
+    const shelves = this.#shelves
     const stopFollowing = shelves.follow()
     const stop = reaction(() => [this.genre, this.kind, shelves.edition], this.openShelf, {
       fireImmediately: true,
@@ -95,16 +94,16 @@ export class GenreBrowser {
 
   /** True if the titles come from the metadata service. */
   get hasMetadata(): boolean {
-    return this.shelves.hasMetadata
+    return this.#shelves.hasMetadata
   }
 
   /** The genres to choose from; the current list may have none. */
   get genres(): readonly Genre[] {
-    return this.shelves.genres
+    return this.#shelves.genres
   }
 
   get hasGenres(): boolean {
-    return this.genres.length > 0 || this.shelves.isLoading
+    return this.genres.length > 0 || this.#shelves.isLoading
   }
 
   get genre(): Genre {
@@ -121,7 +120,7 @@ export class GenreBrowser {
 
   /** Undefined for a genre that hasn't been opened yet. */
   titlesOf(genre: Genre): GenreTitles | undefined {
-    return this.shelves.titlesOf(genre, this.kind)
+    return this.#shelves.titlesOf(genre, this.kind)
   }
 
   showKind(kind: TitleKind) {
@@ -188,6 +187,6 @@ export class GenreBrowser {
   }
 
   private openShelf() {
-    this.shelves.open(this.genre, this.kind)
+    this.#shelves.open(this.genre, this.kind)
   }
 }

@@ -63,20 +63,16 @@ export class TvHomeState {
   /** Key of the card under the cursor, so that the cursor stays on it when the row changes. */
   private chosenKey?: string = undefined
   private readonly places = new Map<string, number>()
-  private readonly surroundings: Surroundings
-  private readonly hold = new SelectKeyLongPress(isHeld => runInAction(() => (this.isHeld = isHeld)))
+  readonly #surroundings: Surroundings
+  readonly #hold = new SelectKeyLongPress(isHeld => runInAction(() => (this.isHeld = isHeld)))
 
   constructor(surroundings: Surroundings) {
-    this.surroundings = surroundings
-    makeAutoObservable<this, 'surroundings' | 'hold'>(
-      this,
-      { isAt: false, surroundings: false, hold: false },
-      { autoBind: true },
-    )
+    this.#surroundings = surroundings
+    makeAutoObservable(this, { isAt: false }, { autoBind: true })
   }
 
   get rows(): readonly TvHomeRow[] {
-    return this.surroundings.rows()
+    return this.#surroundings.rows()
   }
 
   /** The rows that the remote can reach. */
@@ -121,15 +117,15 @@ export class TvHomeState {
   onFocusChange(hasFocus: boolean) {
     this.hasFocus = hasFocus
     // The release of a held key will go to another element, so it can't end the press here.
-    if (!hasFocus) this.hold.cancel()
+    if (!hasFocus) this.#hold.cancel()
   }
 
   onKey({ key, phase, event }: KeyPress): boolean {
     const isOk = key === 'ok' || key === 'space'
     const hold = this.row.cards[this.index]?.hold
     if (isOk && hold) {
-      if (phase === 'down') this.hold.onSelectKeyDown(hold, event)
-      else if (phase === 'up' && this.hold.onSelectKeyUp(event)) this.select()
+      if (phase === 'down') this.#hold.onSelectKeyDown(hold, event)
+      else if (phase === 'up' && this.#hold.onSelectKeyUp(event)) this.select()
       return true
     }
     if (phase === 'up') return false
@@ -146,7 +142,7 @@ export class TvHomeState {
         if (phase === 'down') this.moveAcross(key === 'up' ? -1 : 1)
         return true
       case 'search':
-        if (phase === 'down') this.surroundings.search()
+        if (phase === 'down') this.#surroundings.search()
         return true
       default:
         if (isOk && phase === 'down') this.select()
@@ -172,7 +168,7 @@ export class TvHomeState {
 
   private moveAlong(step: -1 | 1) {
     const { row, index } = this
-    this.hold.cancel()
+    this.#hold.cancel()
     const next = index + step
     if (next < 0 || next >= row.cards.length) return
     this.place(row, next)
@@ -180,10 +176,10 @@ export class TvHomeState {
   }
 
   private moveAcross(step: -1 | 1) {
-    this.hold.cancel()
+    this.#hold.cancel()
     const next = this.openRows[this.openRows.indexOf(this.row) + step]
     if (next) this.place(next, step > 0 && !next.keepsPlace ? 0 : this.placeIn(next))
-    else if (step < 0) this.surroundings.focusTopNavigation()
+    else if (step < 0) this.#surroundings.focusTopNavigation()
   }
 
   private place(row: TvHomeRow, index: number) {

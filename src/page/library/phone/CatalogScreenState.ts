@@ -81,7 +81,7 @@ export class CatalogScreenState {
     this.voice = new VoiceInput(words => this.searchFor(words))
     this.phrases = new PhraseSearch(kind, search)
     this.showsList = textPreference(preferences, this.traits.viewModeKey) === 'list'
-    makeAutoObservable<this, 'placeInSection' | 'placeOf'>(
+    makeAutoObservable(
       this,
       {
         kind: false,
@@ -93,8 +93,6 @@ export class CatalogScreenState {
         follow: false,
         nameOf: false,
         placeInList: false,
-        placeInSection: false,
-        placeOf: false,
       },
       { autoBind: true },
     )
@@ -145,23 +143,23 @@ export class CatalogScreenState {
    */
   placeInList(): ListPlace {
     const { items: isPhrase, phrase } = this.phrases
-    if (isPhrase) return this.placeOf('phrase', phrase)
+    if (isPhrase) return this.#placeOf('phrase', phrase)
     const { shownFilter } = this.section
     const search = this.showsRecents ? '' : shownFilter.search
     if (search !== this.#placeInSearch.search) this.#placeInSearch = { search, firstInSight: 0 }
     if (search) return this.#placeInSearch
-    return this.showsRecents ? this.placeOf('recents') : this.placeInSection(shownFilter)
+    return this.showsRecents ? this.#placeOf('recents') : this.#placeInSection(shownFilter)
   }
 
   private get names() {
     return namesApart(this.items, { withVersions: true })
   }
 
-  private placeInSection({ group, favoritesOnly }: SectionFilter): ListPlace {
-    return this.placeOf(group, favoritesOnly)
+  #placeInSection({ group, favoritesOnly }: SectionFilter): ListPlace {
+    return this.#placeOf(group, favoritesOnly)
   }
 
-  private placeOf(...shown: unknown[]): ListPlace {
+  #placeOf(...shown: unknown[]): ListPlace {
     const name = JSON.stringify([this.#catalog.activeProviderId, ...shown])
     const place = this.#places.get(name) ?? { firstInSight: 0 }
     this.#places.set(name, place)
@@ -365,7 +363,7 @@ export class CatalogScreenState {
   private get wanted(): SectionFilter | undefined {
     const filter = this.isRestored ? this.filter : undefined
     if (!filter || filter.search.trim()) return filter
-    return { ...filter, reach: this.placeInSection(filter).firstInSight + screenful }
+    return { ...filter, reach: this.#placeInSection(filter).firstInSight + screenful }
   }
 
   private get filter(): SectionFilter {

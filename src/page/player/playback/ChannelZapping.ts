@@ -47,48 +47,30 @@ export class ChannelZapping {
   isSwitching = false
   /** Index of the last channel zapped to. The current channel may be another one, chosen from the list. */
   #place = 0
-  private readonly choices = new Latest()
-  private readonly programmes = new Latest()
-  private readonly bannerTimer: SingleTimer
-  private readonly accountTimer: SingleTimer
-  private readonly connectionTimer: SingleTimer
-  private readonly recreateTimer: SingleTimer
-  private readonly options: ZappingOptions
+  readonly #choices = new Latest()
+  readonly #programmes = new Latest()
+  readonly #bannerTimer: SingleTimer
+  readonly #accountTimer: SingleTimer
+  readonly #connectionTimer: SingleTimer
+  readonly #recreateTimer: SingleTimer
+  readonly #options: ZappingOptions
 
   constructor(options: ZappingOptions) {
-    this.options = options
-    this.bannerTimer = new SingleTimer(options.clock)
-    this.accountTimer = new SingleTimer(options.clock)
-    this.connectionTimer = new SingleTimer(options.clock)
-    this.recreateTimer = new SingleTimer(options.clock)
-    makeAutoObservable<
-      this,
-      | 'choices'
-      | 'programmes'
-      | 'bannerTimer'
-      | 'accountTimer'
-      | 'connectionTimer'
-      | 'recreateTimer'
-      | 'options'
-    >(this, {
-      choices: false,
-      programmes: false,
-      options: false,
-      banner: observableRef,
-      bannerTimer: false,
-      accountTimer: false,
-      connectionTimer: false,
-      recreateTimer: false,
-    })
+    this.#options = options
+    this.#bannerTimer = new SingleTimer(options.clock)
+    this.#accountTimer = new SingleTimer(options.clock)
+    this.#connectionTimer = new SingleTimer(options.clock)
+    this.#recreateTimer = new SingleTimer(options.clock)
+    makeAutoObservable(this, { banner: observableRef })
   }
 
   get zapList(): ChannelZapList | undefined {
-    const { playback, zapList } = this.options
+    const { playback, zapList } = this.#options
     return playback.isLive && zapList?.channels.length ? zapList : undefined
   }
 
   isCurrent(channel: StreamItem): boolean {
-    const { channel: current } = this.options.playback
+    const { channel: current } = this.#options.playback
     return current !== undefined && streamItemKey(current) === streamItemKey(channel)
   }
 
@@ -98,11 +80,11 @@ export class ChannelZapping {
 
   closeChannelList() {
     this.isListOpen = false
-    this.options.onListClosed?.()
+    this.#options.onListClosed?.()
   }
 
   async selectChannelFromList(channel: StreamItem) {
-    if (!(await this.options.parental.maySee(channel))) return
+    if (!(await this.#options.parental.maySee(channel))) return
     if (this.isCurrent(channel) || (await this.switchChannel(channel))) this.closeChannelList()
   }
 
@@ -115,7 +97,7 @@ export class ChannelZapping {
     const current = this.placeOfCurrent(channels)
     if (forward && current > channels.length - 20) void loadMore?.()
     // Zapping backwards from the first channel leads to the very last one.
-    const isLastNext = !forward && current === 0 && !this.options.stopsAtEnds
+    const isLastNext = !forward && current === 0 && !this.#options.stopsAtEnds
     // That channel, or the current one if a refresh has moved it down the list, may not have been loaded yet.
     if (loadAll && (isLastNext || current < 0)) void this.zapWithinAll(loadAll, forward, isHeld)
     else this.zapWithinLoaded(forward, isHeld)
@@ -123,14 +105,14 @@ export class ChannelZapping {
 
   /** Loads the whole list before zapping, unless the viewer has chosen another channel by then. */
   private async zapWithinAll(loadAll: () => Promise<void>, forward: boolean, isHeld: boolean) {
-    const { playback } = this.options
+    const { playback } = this.#options
     const { channel } = playback
     await loadAll().catch(error => log.warn('[VideoPlayerScreen] channels:', error))
     if (playback.channel === channel) this.zapWithinLoaded(forward, isHeld)
   }
 
   private zapWithinLoaded(forward: boolean, isHeld: boolean) {
-    const { stopsAtEnds = false, parental } = this.options
+    const { stopsAtEnds = false, parental } = this.#options
     const { channels = [] } = this.zapList ?? {}
     const current = this.placeOfCurrent(channels)
     // If the current channel isn't in the list, zapping starts at the first one.
@@ -162,9 +144,9 @@ export class ChannelZapping {
    * another channel or leaves in the meantime.
    */
   async switchChannel(channel: StreamItem, forward?: boolean, isHeld = false): Promise<boolean> {
-    const { playback, onSwitch, onSwitched } = this.options
+    const { playback, onSwitch, onSwitched } = this.#options
     if (playback.isClosed || !channel.url.trim() || this.isCurrent(channel)) return false
-    const isWanted = this.choices.begin()
+    const isWanted = this.#choices.begin()
     this.isSwitching = true
     this.cancelSwitchWatchdog()
     this.hideBanner()
@@ -194,8 +176,8 @@ export class ChannelZapping {
 
   /** Loads the current programme. Call this whenever it is shown, because the previous one may have ended. */
   async loadEpgNow() {
-    const isWanted = this.programmes.begin()
-    const { playback, currentProgramme } = this.options
+    const isWanted = this.#programmes.begin()
+    const { playback, currentProgramme } = this.#options
     const channel = playback.channel ?? { name: playback.title, additionalInfoJson: null }
     if (!currentProgramme || !playback.isLive || !channel.name.trim()) return
     const programme = await currentProgramme(channel).catch(() => undefined)
@@ -207,42 +189,42 @@ export class ChannelZapping {
    * after another 12 s.
    */
   startSwitchWatchdog() {
-    const { playback } = this.options
+    const { playback } = this.#options
     // Checks the account first, because the connection check uses the result.
-    this.accountTimer.start(accountCheckMs, () => playback.isReady || playback.checkAccount())
-    this.connectionTimer.start(connectionCheckMs, () => {
+    this.#accountTimer.start(accountCheckMs, () => playback.isReady || playback.checkAccount())
+    this.#connectionTimer.start(connectionCheckMs, () => {
       if (playback.isReady || playback.snapshot.remedy === 'newPlayer') return
-      if (!playback.account.text) this.options.onDelay?.()
+      if (!playback.account.text) this.#options.onDelay?.()
       void playback.player?.reload('engineError').catch(() => {})
     })
-    this.recreateTimer.start(recreateCheckMs, () => {
-      this.connectionTimer.stop()
+    this.#recreateTimer.start(recreateCheckMs, () => {
+      this.#connectionTimer.stop()
       if (playback.isReady) return
       void playback.recreatePlayerInPlace()
-      this.recreateTimer.start(recreateCheckMs, () => playback.fail('Error al abrir media'))
+      this.#recreateTimer.start(recreateCheckMs, () => playback.fail('Error al abrir media'))
     })
   }
 
   cancelSwitchWatchdog() {
-    this.accountTimer.stop()
-    this.connectionTimer.stop()
-    this.recreateTimer.stop()
+    this.#accountTimer.stop()
+    this.#connectionTimer.stop()
+    this.#recreateTimer.stop()
   }
 
   close() {
-    this.choices.end()
-    this.programmes.end()
-    this.bannerTimer.stop()
+    this.#choices.end()
+    this.#programmes.end()
+    this.#bannerTimer.stop()
     this.cancelSwitchWatchdog()
   }
 
   private showBanner(name: string, forward: boolean) {
     this.banner = { name, forward }
-    this.bannerTimer.start(bannerMs, () => this.hideBanner())
+    this.#bannerTimer.start(bannerMs, () => this.hideBanner())
   }
 
   private hideBanner() {
-    this.bannerTimer.stop()
+    this.#bannerTimer.stop()
     this.banner = undefined
   }
 }

@@ -119,13 +119,8 @@ export class PlayerRun {
       mayShowInPicture: manners.mayShowInPicture,
       mayPlayOn: () => !playback.isLive && catalog.preferences.backgroundAudioEnabled,
     })
-    this.#progress = this.newProgress()
-    makeAutoObservable<this, 'newProgress'>(this, {
-      input: observableRef,
-      background: false,
-      fullScreen: false,
-      newProgress: false,
-    })
+    this.#progress = this.#newProgress()
+    makeAutoObservable(this, { input: observableRef, background: false, fullScreen: false })
   }
 
   get isFilled(): boolean {
@@ -281,7 +276,7 @@ export class PlayerRun {
     }
     void this.saveProgress(true)
     this.input = input
-    this.#progress = this.newProgress()
+    this.#progress = this.#newProgress()
     this.#hasSentControlsAway = false
     this.nextEpisode.startAnew()
     this.sleepTimer.forgetTitle()
@@ -295,7 +290,7 @@ export class PlayerRun {
     if (!this.#hasSentControlsAway) this.controls.showControls()
   }
 
-  private newProgress() {
+  #newProgress() {
     const { progressContext: context, isLive } = this.input
     if (!context || isLive) return undefined
     const { saveProgress, catalog } = this.#services

@@ -79,16 +79,16 @@ export class ScreenPlayback {
   /** True if the picture is frozen although playback isn't paused. */
   private standsStill = false
   /** The film's last known position, kept while the film is being reopened. */
-  private lastPositionMs: number
+  #lastPositionMs: number
   /** True once the player has been given a stream to open. */
-  private hasOpened = false
-  private crashedAt = Number.NEGATIVE_INFINITY
+  #hasOpened = false
+  #crashedAt = Number.NEGATIVE_INFINITY
   #chosenAt = Number.NEGATIVE_INFINITY
   #playing: ScreenPlayer | undefined
   readonly #choices = new Latest()
-  private readonly replacements = new Latest()
-  private readonly services: PlaybackServices
-  private readonly stopFollowing: (() => void)[]
+  readonly #replacements = new Latest()
+  readonly #services: PlaybackServices
+  readonly #stopFollowing: (() => void)[]
 
   constructor(input: PlayerInput, volume: number, services: PlaybackServices) {
     this.isLive = input.isLive
@@ -100,32 +100,19 @@ export class ScreenPlayback {
     this.keptUnder = input.progressContext?.name
     this.providerId = input.progressContext?.providerId
     this.account = new FailedAccount(services.accountProblem)
-    this.lastPositionMs = (input.resumeSeconds ?? 0) * 1000
-    this.services = services
+    this.#lastPositionMs = (input.resumeSeconds ?? 0) * 1000
+    this.#services = services
     this.#playing = input.playing
-    makeAutoObservable<
-      this,
-      'services' | 'replacements' | 'lastPositionMs' | 'hasOpened' | 'crashedAt' | 'stopFollowing'
-    >(this, {
-      player: observableRef,
-      channel: observableRef,
-      film: observableRef,
-      services: false,
-      replacements: false,
-      stopFollowing: false,
-      lastPositionMs: false,
-      hasOpened: false,
-      crashedAt: false,
-    })
+    makeAutoObservable(this, { player: observableRef, channel: observableRef, film: observableRef })
     const stillTimer = new SingleTimer(services.clock)
     const pictureTimer = new SingleTimer(services.clock)
-    this.stopFollowing = [
+    this.#stopFollowing = [
       () => stillTimer.stop(),
       () => pictureTimer.stop(),
       reaction(
         () => this.snapshot,
         ({ positionMs, health, error, recovering }) => {
-          if (positionMs > 0) this.lastPositionMs = positionMs
+          if (positionMs > 0) this.#lastPositionMs = positionMs
           this.ownError = undefined
           if (health === 'ready') {
             this.channelError = undefined
@@ -177,8 +164,8 @@ export class ScreenPlayback {
    * instead of 0.
    */
   get reached(): PlaybackStateSnapshot {
-    const { snapshot, lastPositionMs } = this
-    return snapshot.positionMs > 0 ? snapshot : { ...snapshot, positionMs: lastPositionMs }
+    const { snapshot } = this
+    return snapshot.positionMs > 0 ? snapshot : { ...snapshot, positionMs: this.#lastPositionMs }
   }
 
   get isReady(): boolean {
@@ -238,13 +225,13 @@ export class ScreenPlayback {
   /** Resolves when the stream is playing or has failed; false if the screen was closed in the meantime. */
   async start({ settles = true } = {}): Promise<boolean> {
     if (this.takeOver()) return true
-    if (this.keptUnder) this.languages = chosenTracks(this.services.preferences, this.keptUnder)
-    const settled = settles ? sleep(this.services.clock, settleMs) : undefined
+    if (this.keptUnder) this.languages = chosenTracks(this.#services.preferences, this.keptUnder)
+    const settled = settles ? sleep(this.#services.clock, settleMs) : undefined
     try {
       if (!(await this.createPlayer())) return false
-      await Promise.all([settled, this.services.othersClosed()])
+      await Promise.all([settled, this.#services.othersClosed()])
       if (this.isClosed) return false
-      if (this.url.trim()) await this.open(this.lastPositionMs)
+      if (this.url.trim()) await this.open(this.#lastPositionMs)
       else this.fail('URL de video vacía')
     } catch (error) {
       log.error('[VideoPlayerScreen] open:', error)
@@ -264,7 +251,7 @@ export class ScreenPlayback {
       return false
     }
     this.player = playing
-    this.hasOpened = true
+    this.#hasOpened = true
     void playing.setVolume(this.volume)
     return true
   }
@@ -275,16 +262,16 @@ export class ScreenPlayback {
    */
   async switchLiveChannel(channel: StreamItem, { inPassing = false } = {}) {
     const isWanted = this.#choices.begin()
-    const now = this.services.clock.now()
-    const { quickZapping } = this.services.catalog.preferences
+    const now = this.#services.clock.now()
+    const { quickZapping } = this.#services.catalog.preferences
     const isQuick = !quickZapping && now - this.#chosenAt < quickChoiceMs
     this.#chosenAt = now
     this.channel = channel
     this.languages = {}
     const hadFailed = this.changeStream(channel.url, channel.name)
-    if (inPassing || isQuick) await sleep(this.services.clock, restMs)
+    if (inPassing || isQuick) await sleep(this.#services.clock, restMs)
     if (!isWanted() || this.isClosed) return
-    if (this.hasOpened) await this.player?.switchLiveChannel(this.title, this.url)
+    if (this.#hasOpened) await this.player?.switchLiveChannel(this.title, this.url)
     else if (hadFailed) await this.recreatePlayerInPlace()
   }
 
@@ -292,10 +279,10 @@ export class ScreenPlayback {
   async openAnother({ url, title, film }: Pick<PlayerInput, 'url' | 'title' | 'film'>) {
     this.film = film
     const hadFailed = this.changeStream(url, title)
-    this.lastPositionMs = 0
+    this.#lastPositionMs = 0
     this.rate = 1
     this.muted = false
-    if (this.hasOpened) await this.open(0)
+    if (this.#hasOpened) await this.open(0)
     else if (hadFailed) await this.recreatePlayerInPlace()
   }
 
@@ -318,10 +305,10 @@ export class ScreenPlayback {
   /** Opens the stream in a new player, at the same position. Used after a crash, or if reopening it didn't help. */
   async recreatePlayerInPlace() {
     if (this.isClosed) return
-    const isWanted = this.replacements.begin()
+    const isWanted = this.#replacements.begin()
     const { player } = this
     this.player = undefined
-    this.hasOpened = false
+    this.#hasOpened = false
     this.hasHadTime = false
     this.ownError = undefined
     try {
@@ -329,7 +316,7 @@ export class ScreenPlayback {
         log.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
       })
       if (!isWanted() || !(await this.createPlayer(isWanted))) return
-      await this.open(this.lastPositionMs)
+      await this.open(this.#lastPositionMs)
     } catch (error) {
       log.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
       if (isWanted()) this.fail(`Error reconstruyendo player: ${textOfError(error)}`)
@@ -350,7 +337,7 @@ export class ScreenPlayback {
   }
 
   async seek(positionMs: number) {
-    this.lastPositionMs = positionMs
+    this.#lastPositionMs = positionMs
     await this.player?.seek(positionMs)
   }
 
@@ -401,7 +388,7 @@ export class ScreenPlayback {
   checkAccount() {
     // Before the stream has been requested, only this device can be the cause of the delay. An error would let the
     // viewer retry, which would create a second player.
-    if (!this.hasOpened) return
+    if (!this.#hasOpened) return
     void this.account.ask(this.isLive ? this.channel?.providerId : this.providerId)
   }
 
@@ -413,14 +400,14 @@ export class ScreenPlayback {
   async close() {
     if (this.isClosed) return
     this.isClosed = true
-    this.replacements.end()
-    for (const stop of this.stopFollowing) stop()
+    this.#replacements.end()
+    for (const stop of this.#stopFollowing) stop()
     await this.player?.dispose()
   }
 
   private keepTracks(change: PlaybackLanguages) {
     this.languages = { ...this.languages, ...change }
-    if (this.keptUnder) void keepChosenTracks(this.services.preferences, this.keptUnder, this.languages)
+    if (this.keptUnder) void keepChosenTracks(this.#services.preferences, this.keptUnder, this.languages)
   }
 
   /**
@@ -428,17 +415,17 @@ export class ScreenPlayback {
    * viewer decides whether to retry.
    */
   private surviveCrash() {
-    const now = this.services.clock.now()
-    if (now - this.crashedAt > crashSpacingMs) void this.recreatePlayerInPlace()
-    this.crashedAt = now
+    const now = this.#services.clock.now()
+    if (now - this.#crashedAt > crashSpacingMs) void this.recreatePlayerInPlace()
+    this.#crashedAt = now
   }
 
   private async openAtNewAddress() {
-    await this.open(this.lastPositionMs).catch(error => this.fail(textOfError(error)))
+    await this.open(this.#lastPositionMs).catch(error => this.fail(textOfError(error)))
   }
 
   private async createPlayer(isWanted = () => !this.isClosed): Promise<boolean> {
-    const player = await this.services.createPlayer()
+    const player = await this.#services.createPlayer()
     if (!isWanted() || this.isClosed) {
       await player.dispose()
       return false
@@ -449,7 +436,7 @@ export class ScreenPlayback {
   }
 
   private async open(positionMs: number) {
-    this.hasOpened = true
+    this.#hasOpened = true
     this.url = this.addressToday
     const { url, title, isLive, rate, volume, muted, languages } = this
     const type = isLive ? 'live' : 'vod'

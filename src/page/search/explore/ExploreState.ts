@@ -61,8 +61,8 @@ export class ExploreState {
   /** The genre chosen last. The current list may not have it. */
   private chosenGenre = genres[0]!
   private chosenPanel: SearchPanelMode = 'buscar'
-  private readonly shelves: GenreShelves
-  private readonly searches: SearchRun
+  readonly #shelves: GenreShelves
+  readonly #searches: SearchRun
   readonly #stopFollowing: () => void
   readonly #parts: Parts
   readonly #voice: Voice
@@ -72,9 +72,9 @@ export class ExploreState {
     this.#parts = parts
     this.#voice = parts.voice ?? voiceSearch
     this.spoken = new SpokenPhrase(this.#voice)
-    this.searches = new SearchRun(parts.search, parts.clock ?? systemClock)
-    this.shelves = new GenreShelves(parts.lists, () => parts.region)
-    makeAutoObservable<this, 'chosenGenre' | 'shelves' | 'searches'>(
+    this.#searches = new SearchRun(parts.search, parts.clock ?? systemClock)
+    this.#shelves = new GenreShelves(parts.lists, () => parts.region)
+    makeAutoObservable<this, 'chosenGenre'>(
       this,
       {
         chosenGenre: observableRef,
@@ -82,17 +82,15 @@ export class ExploreState {
         foldedColumns: observableRef,
         spoken: false,
         searchField: false,
-        shelves: false,
-        searches: false,
       },
       { autoBind: true },
     )
-    this.#stopFollowing = this.shelves.follow()
+    this.#stopFollowing = this.#shelves.follow()
   }
 
   /** The genres to choose from; without a metadata key, only those in the user's list. */
   get genres(): readonly Genre[] {
-    return this.shelves.genres
+    return this.#shelves.genres
   }
 
   get genre(): Genre {
@@ -108,21 +106,21 @@ export class ExploreState {
 
   /** Titles of the chosen genre and kind; undefined until they are requested. */
   get titles(): GenreTitles | undefined {
-    return this.shelves.titlesOf(this.genre, this.kind)
+    return this.#shelves.titlesOf(this.genre, this.kind)
   }
 
   /** Changes when the titles may have changed and must be loaded again. */
   get edition(): string | undefined {
-    return this.shelves.edition
+    return this.#shelves.edition
   }
 
   get isSearching(): boolean {
-    return this.searches.isSearching
+    return this.#searches.isSearching
   }
 
   /** True if the search is taking so long that the previous content should be hidden. */
   get isWaitingShown(): boolean {
-    return this.searches.isSlow
+    return this.#searches.isSlow
   }
 
   get isListening(): boolean {
@@ -131,7 +129,7 @@ export class ExploreState {
 
   /** Whether the titles of genres come from the metadata service. */
   get hasMetadata(): boolean {
-    return this.shelves.hasMetadata
+    return this.#shelves.hasMetadata
   }
 
   setText(text: string) {
@@ -140,7 +138,7 @@ export class ExploreState {
 
   /** Loads the titles of the chosen genre if they are missing or out of date, or failed to load. */
   loadTitles() {
-    this.shelves.open(this.genre, this.kind)
+    this.#shelves.open(this.genre, this.kind)
   }
 
   selectGenre(genre: Genre) {
@@ -178,7 +176,7 @@ export class ExploreState {
 
   /** Clears the text and its results. */
   clearSearch() {
-    this.searches.giveUp()
+    this.#searches.giveUp()
     this.text = ''
     this.mode = 'genre'
     this.forgetResult()
@@ -221,7 +219,7 @@ export class ExploreState {
   stop() {
     this.#stopFollowing()
     this.leave()
-    this.searches.giveUp()
+    this.#searches.giveUp()
   }
 
   /**
@@ -250,7 +248,7 @@ export class ExploreState {
   private async runSearch(query: string, limit: number) {
     this.chosenPanel = 'buscar'
     this.text = query
-    await this.searches.run({ query, limit }, result => {
+    await this.#searches.run({ query, limit }, result => {
       if (this.panelMode === 'buscar') this.mode = 'voice'
       if (result) this.show(query, result)
     })

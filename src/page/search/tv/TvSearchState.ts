@@ -76,19 +76,19 @@ export class TvSearchState {
     keyboardTab: new FocusNode('tv_search_keyboard_tab'),
     aiToggle: new FocusNode('tv_search_gemini'),
   }
-  private readonly parts: Parts
-  private readonly searches: SearchRun
+  readonly #parts: Parts
+  readonly #searches: SearchRun
 
   constructor(parts: Parts) {
-    this.parts = parts
+    this.#parts = parts
     this.suggestions = parts.suggestions
-    this.searches = new SearchRun(parts.search, parts.clock ?? systemClock)
+    this.#searches = new SearchRun(parts.search, parts.clock ?? systemClock)
     this.spoken = new SpokenPhrase(parts.voice)
     if (!this.spoken.isPossible) {
       this.inputMode = 'keyboard'
       this.headerItem = 'query'
     }
-    makeAutoObservable<this, 'parts' | 'searches'>(
+    makeAutoObservable(
       this,
       {
         results: observableRef,
@@ -97,20 +97,18 @@ export class TvSearchState {
         keyboard: false,
         body: false,
         headerNodes: false,
-        parts: false,
-        searches: false,
       },
       { autoBind: true },
     )
   }
 
   get isSearching(): boolean {
-    return this.searches.isSearching
+    return this.#searches.isSearching
   }
 
   /** True if the search is taking so long that the previous content should be hidden. */
   get isWaitingShown(): boolean {
-    return this.searches.isSlow
+    return this.#searches.isSlow
   }
 
   get hasSomethingToClear(): boolean {
@@ -124,7 +122,7 @@ export class TvSearchState {
       ...(this.hasSomethingToClear ? (['clear'] as const) : []),
       'voiceTab',
       'keyboardTab',
-      ...(this.parts.aiStatus.hasValidKey ? (['aiToggle'] as const) : []),
+      ...(this.#parts.aiStatus.hasValidKey ? (['aiToggle'] as const) : []),
     ]
   }
 
@@ -148,7 +146,7 @@ export class TvSearchState {
 
   stop() {
     this.leave()
-    this.searches.giveUp()
+    this.#searches.giveUp()
   }
 
   async runTvSearch(query: string) {
@@ -156,7 +154,7 @@ export class TvSearchState {
     this.query = query
     const { movieGroups, seriesGroups } = this.suggestions
     const request = { query, favoriteGroups: [...movieGroups, ...seriesGroups] }
-    const isAnswered = await this.searches.run(request, result => {
+    const isAnswered = await this.#searches.run(request, result => {
       this.results = result && new ResultColumns(result)
     })
     if (isAnswered) this.goOn()
@@ -167,7 +165,7 @@ export class TvSearchState {
    * focus has left the search, it stays where it is.
    */
   private goOn() {
-    if (!this.parts.isHere()) this.zone = 'header'
+    if (!this.#parts.isHere()) this.zone = 'header'
     else if (!this.results) this.focusHeader('query')
     else if (!this.results.isEmpty) this.enterResults()
     else this.focusHeader(this.inputMode === 'voice' ? 'mic' : 'clear')
@@ -180,7 +178,7 @@ export class TvSearchState {
     if (this.zone !== 'suggestions' || rows[this.suggestionRow]?.items[this.suggestionIndex]) return
     // The title under the cursor has disappeared.
     if (rows.length) this.placeOnSuggestion(0, 0)
-    else if (this.parts.isHere()) this.focusHeader('mic')
+    else if (this.#parts.isHere()) this.focusHeader('mic')
     else this.zone = 'header'
   }
 
@@ -203,7 +201,7 @@ export class TvSearchState {
   }
 
   clearSearch() {
-    this.searches.giveUp()
+    this.#searches.giveUp()
     this.results = undefined
     this.query = ''
     void this.refreshSuggestions()
@@ -215,7 +213,7 @@ export class TvSearchState {
   }
 
   activateHeaderItem(item: TvSearchHeaderItem) {
-    const { aiStatus } = this.parts
+    const { aiStatus } = this.#parts
     const activate: Record<TvSearchHeaderItem, () => void> = {
       mic: () => void this.captureVoiceQuery(),
       query: () => this.activateQueryField(),
@@ -259,7 +257,7 @@ export class TvSearchState {
       const moves = {
         left: () => this.moveInHeader(item, -1),
         right: () => this.moveInHeader(item, 1),
-        up: () => this.parts.leaveUpwards(),
+        up: () => this.#parts.leaveUpwards(),
         down: () => this.moveDownFromHeader(),
       }
       return onKeys(moves, { repeats: true })(press)
@@ -406,13 +404,13 @@ export class TvSearchState {
     const row = column?.rows[column.focusedRow]
     if (!column || !row) return
     if (row.kind === 'header') column.toggle(row.group)
-    else if (row.item) void this.parts.open(row.item)
-    else void this.parts.openAll(column, row.group)
+    else if (row.item) void this.#parts.open(row.item)
+    else void this.#parts.openAll(column, row.group)
   }
 
   openSuggestion() {
     const item = this.suggestions.rows[this.suggestionRow]?.items[this.suggestionIndex]
-    if (item) void this.parts.open(item)
+    if (item) void this.#parts.open(item)
   }
 
   /** Handles text from a real keyboard, and digits from a remote. Returns whether the key was used. */

@@ -61,35 +61,23 @@ export class TvSearchInputState {
     num: new FocusNode('tsi_tab_123'),
     sym: new FocusNode('tsi_tab_sym'),
   }
-  private readonly options: Options
-  private readonly autoSubmit: SingleTimer
+  readonly #options: Options
+  readonly #autoSubmit: SingleTimer
   /** Set when speech recognition has failed permanently. Stays true until the dialog closes. */
   private isVoiceUnavailable = false
-  private isKeyHeld = false
+  #isKeyHeld = false
   /**
    * True after typing on a real keyboard: Backspace then deletes a character even outside the field. Otherwise it only
    * does so in the field, because the Back button of a remote may send Backspace.
    */
-  private isTyped = false
+  #isTyped = false
 
   constructor(options: Options) {
-    this.options = options
+    this.#options = options
     this.query = options.initialText
     this.spoken = new SpokenPhrase(options.voice)
-    this.autoSubmit = new SingleTimer(options.clock ?? systemClock)
-    makeAutoObservable<this, 'options' | 'autoSubmit' | 'isKeyHeld' | 'isTyped'>(
-      this,
-      {
-        spoken: false,
-        keyboard: false,
-        nodes: false,
-        options: false,
-        autoSubmit: false,
-        isKeyHeld: false,
-        isTyped: false,
-      },
-      { autoBind: true },
-    )
+    this.#autoSubmit = new SingleTimer(options.clock ?? systemClock)
+    makeAutoObservable(this, { spoken: false, keyboard: false, nodes: false }, { autoBind: true })
   }
 
   get isListening(): boolean {
@@ -98,7 +86,7 @@ export class TvSearchInputState {
 
   /** Call it when the dialog has appeared. */
   start() {
-    if (!this.spoken.isPossible || (this.options.openWithKeyboard && !this.query)) this.setMode('keyboard')
+    if (!this.spoken.isPossible || (this.#options.openWithKeyboard && !this.query)) this.setMode('keyboard')
     if (this.query) this.nodes.field.focus()
     else if (this.mode === 'voice') {
       this.nodes.microphone.focus()
@@ -142,7 +130,7 @@ export class TvSearchInputState {
   submit() {
     this.keepWaiting()
     const text = this.query.trim()
-    if (text) this.options.onSubmit(text)
+    if (text) this.#options.onSubmit(text)
   }
 
   clear() {
@@ -156,7 +144,7 @@ export class TvSearchInputState {
   }
 
   press(key: string) {
-    this.isTyped = false
+    this.#isTyped = false
     if (key === backspaceKey) this.deleteLastCharacter()
     else if (key === spaceKey) this.insert(' ')
     else if (key === clearKey) this.clear()
@@ -179,11 +167,11 @@ export class TvSearchInputState {
     this.isAboutToSubmit = true
     // Moves the focus to the field, where OK searches immediately, as the notice on the screen says.
     this.nodes.field.focus()
-    this.autoSubmit.start(autoSubmitMs, () => this.submit())
+    this.#autoSubmit.start(autoSubmitMs, () => this.submit())
   }
 
   private keepWaiting() {
-    this.autoSubmit.stop()
+    this.#autoSubmit.stop()
     this.isAboutToSubmit = false
   }
 
@@ -199,7 +187,7 @@ export class TvSearchInputState {
     const { nodes } = this
     const leave = (node: FocusNode | undefined) => () => {
       this.keepWaiting()
-      this.isTyped = false
+      this.#isTyped = false
       node?.focus()
     }
     const below = this.mode === 'keyboard' ? nodes.keyboard : this.clearFilterNode
@@ -238,8 +226,8 @@ export class TvSearchInputState {
     const { keyboard, nodes } = this
     if (press.key === 'ok') {
       // Ignores repeats of the OK that opened the dialog, which may still be held.
-      if (press.phase !== 'repeat') this.isKeyHeld = press.phase === 'down'
-      if (this.isKeyHeld) this.press(keyboard.key)
+      if (press.phase !== 'repeat') this.#isKeyHeld = press.phase === 'down'
+      if (this.#isKeyHeld) this.press(keyboard.key)
       return true
     }
     const move = (direction: 'up' | 'down' | 'left' | 'right', beyond?: FocusNode) => () => {
@@ -257,7 +245,7 @@ export class TvSearchInputState {
   /** Inserts a character typed on a real keyboard, a digit of the remote, or pasted text. */
   readonly typed = (press: KeyPress): boolean => {
     if (press.phase === 'up') return false
-    if (this.isTyped && this.corrects(press)) return true
+    if (this.#isTyped && this.corrects(press)) return true
     const text = textOfPress(press)
     if (!text) return false
     this.spoken.cancel()
@@ -265,7 +253,7 @@ export class TvSearchInputState {
     // Moves the focus to the field, where OK searches. On the microphone, OK would start listening again.
     if (!this.nodes.keyboard.hasFocus) this.nodes.field.focus()
     if (isDigitOfRemote(text)) return true
-    this.isTyped = true
+    this.#isTyped = true
     // Selects the submit key on the on-screen keyboard, so that Enter searches instead of typing a letter.
     this.keyboard.place(this.keyboard.rows.length - 1, keys.actions.indexOf(submitKey))
     return true
@@ -278,6 +266,6 @@ export class TvSearchInputState {
   }
 
   private get clearFilterNode(): FocusNode | undefined {
-    return this.options.onClearFilter && this.nodes.clearFilter
+    return this.#options.onClearFilter && this.nodes.clearFilter
   }
 }

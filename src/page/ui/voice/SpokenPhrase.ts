@@ -9,17 +9,17 @@ export type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
 export class SpokenPhrase {
   phase: 'idle' | 'listening' | 'processing' = 'idle'
   words = ''
-  private readonly voice: Voice
-  private readonly turns = new Latest()
+  readonly #voice: Voice
+  readonly #turns = new Latest()
 
   constructor(voice: Voice = voiceSearch) {
-    this.voice = voice
-    makeAutoObservable<this, 'voice' | 'turns'>(this, { voice: false, turns: false, isPossible: false })
+    this.#voice = voice
+    makeAutoObservable(this, { isPossible: false })
   }
 
   /** Whether the microphone may open automatically. */
   get isPossible(): boolean {
-    return this.voice.isPossible
+    return this.#voice.isPossible
   }
 
   /**
@@ -27,8 +27,8 @@ export class SpokenPhrase {
    * recognition is unavailable, or a recorded phrase couldn't be transcribed.
    */
   async hear(): Promise<string | undefined> {
-    const isWanted = this.turns.begin()
-    const { voice } = this
+    const isWanted = this.#turns.begin()
+    const voice = this.#voice
     try {
       if (!(await voice.ensureSpeechReady())) return isWanted() ? undefined : ''
       if (!isWanted()) return ''
@@ -52,15 +52,15 @@ export class SpokenPhrase {
   finish() {
     if (this.phase !== 'listening') return
     this.phase = 'processing'
-    void this.voice.stopListeningAndGetWords()
+    void this.#voice.stopListeningAndGetWords()
   }
 
   /** Cancels the phrase. Call it when the screen closes, too. */
   cancel() {
-    this.turns.end()
+    this.#turns.end()
     if (this.phase === 'idle') return
     this.enter('idle')
-    void this.voice.cancelListening()
+    void this.#voice.cancelListening()
   }
 
   private enter(phase: SpokenPhrase['phase']) {

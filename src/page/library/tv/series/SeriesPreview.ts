@@ -18,7 +18,7 @@ const noEpisodes: readonly SeriesEpisode[] = []
 export class SeriesPreview {
   seasons?: SeriesSeasons = undefined
   /** The last selected episode of each series since the screen was opened. */
-  private readonly places = observable.map<string, EpisodePlace>([], { deep: false })
+  readonly #places = observable.map<string, EpisodePlace>([], { deep: false })
   readonly #app: AppObjects
   readonly #screen: TvLibraryState
   readonly #plays = new Latest()
@@ -27,11 +27,7 @@ export class SeriesPreview {
   constructor(app: AppObjects, screen: TvLibraryState) {
     this.#app = app
     this.#screen = screen
-    makeAutoObservable<this, 'places'>(
-      this,
-      { seasons: observableRef, places: false, follow: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { seasons: observableRef, follow: false }, { autoBind: true })
   }
 
   /** Follows the selected series until the returned function is called. */
@@ -59,7 +55,7 @@ export class SeriesPreview {
   get place(): EpisodePlace {
     const { seasons } = this
     const known = seasons?.info?.seasons ?? {}
-    const own = seasons && this.places.get(streamItemKey(seasons.series))
+    const own = seasons && this.#places.get(streamItemKey(seasons.series))
     if (own && own.seasonKey in known) return own
     return placeToOpen(seasons?.history ?? [], known)
   }
@@ -92,7 +88,7 @@ export class SeriesPreview {
     await startPlayback(this.#app, episode, { from: 'whereLeft' })
     // Forgets the selected episode, so that `place` comes from the history again: the viewer may have watched further
     // episodes.
-    runInAction(() => this.places.delete(streamItemKey(episode.series)))
+    runInAction(() => this.#places.delete(streamItemKey(episode.series)))
   }
 
   /** Resumes the series once its seasons have loaded. Returns false if that fails or the viewer moves on first. */
@@ -119,7 +115,7 @@ export class SeriesPreview {
   }
 
   private goTo(place: EpisodePlace) {
-    if (this.seasons) this.places.set(streamItemKey(this.seasons.series), place)
+    if (this.seasons) this.#places.set(streamItemKey(this.seasons.series), place)
   }
 
   private show(series: StreamItem | undefined): () => void {
