@@ -20,8 +20,20 @@ export const systemClock: Clock = {
   },
 }
 
-export function sleep(clock: Clock, delayMs: number): Promise<void> {
-  return new Promise(resolve => clock.after(delayMs, resolve))
+/** Resolves after the delay. Fails with the signal's reason if the signal is aborted first. */
+export function sleep(clock: Clock, delayMs: number, signal?: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    signal?.throwIfAborted()
+    const cancel = () => {
+      timer[Symbol.dispose]()
+      reject(signal!.reason)
+    }
+    const timer = clock.after(delayMs, () => {
+      signal?.removeEventListener('abort', cancel)
+      resolve()
+    })
+    signal?.addEventListener('abort', cancel, { once: true })
+  })
 }
 
 /** Fails with a `TimeoutError` if the work takes longer than the limit. The work itself continues. */

@@ -1,5 +1,5 @@
 import type { ImportedKind } from '../../core/catalog'
-import { type Clock, systemClock } from '../../core/clock'
+import { type Clock, sleep, systemClock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
 import { type ImportError, isOfStore } from '../../core/sources/importProblems'
 import { categoryNamesById } from '../../core/titles/extras'
@@ -208,18 +208,7 @@ export class TvStreamingImport {
 
   #pause(delayMs: number): Promise<void> {
     const { clock = systemClock, signal } = this.#options
-    return new Promise((resolve, reject) => {
-      signal?.throwIfAborted()
-      const cancel = () => {
-        timer[Symbol.dispose]()
-        reject(signal!.reason)
-      }
-      const timer = clock.after(delayMs, () => {
-        signal?.removeEventListener('abort', cancel)
-        resolve()
-      })
-      signal?.addEventListener('abort', cancel, { once: true })
-    })
+    return sleep(clock, delayMs, signal)
   }
 }
 
