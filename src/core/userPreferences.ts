@@ -28,6 +28,7 @@ const shellTab = (stored: unknown): number =>
 
 /** Decodes each stored field, and sets the default for a missing or invalid one. Fields are stored in this order. */
 const fields = {
+  /** Part of the stored format; the player itself doesn't read it. */
   selectedCountryCodes: texts,
   /** Favourite channels and films by `streamItemKey`; older entries by row id. */
   favoriteStreamIds: trimmedTexts,
@@ -58,6 +59,7 @@ const fields = {
   parentalControlEnabled: switchedOff,
   /** Always empty: the device keeps the PIN in its secure store. */
   parentalPin: (): string => '',
+  /** Part of the stored format; the player itself reads `lastSectionKey` instead, which is saved without a delay. */
   lastMainShellTabIndex: shellTab,
   lastTvLiveGroup: text,
   lastTvMoviesGroup: text,

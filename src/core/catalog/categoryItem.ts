@@ -1,6 +1,6 @@
 import type { StreamType } from './streamItem'
 
-/** A provider's group of channels, films or series. */
+/** A stored group of channels, films or series. The player itself only reads the names; the count is always 0. */
 export interface CategoryItem {
   id: number
   providerId: number

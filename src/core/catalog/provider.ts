@@ -39,6 +39,8 @@ export interface IptvProvider {
   failedKinds: readonly ImportedKind[]
   legalAcceptedAt: number | null
   legalAcceptedVersion: number | null
+
+  // Part of the stored format; the player itself doesn't read them.
   excludeArabic: boolean
   showAdultContent: boolean
   showArabicContent: boolean

@@ -26,14 +26,10 @@ export interface StreamItem {
   /** The provider's group. */
   categoryName: string
   logo: string | null
-  /** "UN" when unknown. */
-  countryCode: string
   languageTag: string | null
   qualityTag: string | null
   /** Read from the name: "4K", "FHD", "HD" or "SD", or else a label such as "HEVC". */
   resolution: string | null
-  bitrate: number | null
-  currentProgram: string | null
   /** As marked by the provider or the import. Screens use `isAdultItem`. */
   isAdultContent: boolean
   /**
@@ -41,13 +37,21 @@ export interface StreamItem {
    * that have left their list.
    */
   isAdultVerdict?: boolean
-  isArabic: boolean
   isFavorite: boolean
   lastWatched: number | null
-  positionInSeconds: number
   /** Extra fields as a JSON object; read them with `additionalInfo`. */
   additionalInfoJson: string | null
+
+  // Part of the stored format; the player itself doesn't fill them.
+  bitrate: number | null
+  positionInSeconds: number
   rawData: string | null
+
+  // Part of the stored format; the player itself doesn't read them.
+  /** "UN" when unknown. */
+  countryCode: string
+  currentProgram: string | null
+  isArabic: boolean
 }
 
 export type NewStreamItem = Partial<StreamItem> & Pick<StreamItem, 'name' | 'url' | 'categoryName'>
@@ -91,6 +95,10 @@ export function streamItemKeys(item: Pick<StreamItem, 'id' | 'url'>): string[] {
   return keys
 }
 
+/**
+ * Imports fill the fields in `core/titles/extras.ts`, look-ups `mood` and those in `tmdbMatch.ts`. Other fields that are
+ * read, such as `language_tag`, are part of the stored format, but the player itself doesn't fill them.
+ */
 export type StreamExtras = Record<string, string>
 
 const decodedExtras = new WeakMap<object, { json: string; extras: StreamExtras | null }>()

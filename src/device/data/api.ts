@@ -53,6 +53,7 @@ export interface ProviderData {
   /** Newest first. */
   getAllProviders(): Promise<IptvProvider[]>
   getProviderById(id: number): Promise<IptvProvider | null>
+  /** Not called by the player itself: `healActiveProvider` also chooses a provider if none is active. */
   getActiveProvider(): Promise<IptvProvider | null>
   /** Whether any stored provider has a complete address or account. */
   hasUsableProvider(): Promise<boolean>
@@ -95,6 +96,7 @@ export interface GroupData {
 }
 
 export interface StreamData {
+  /** Not called by the player itself, which asks for many items at once. */
   getStreamById(id: number): Promise<StreamItem | null>
   /** In the order of the ids; missing items are left out. */
   getStreamsByIds(ids: number[]): Promise<StreamItem[]>

@@ -8,7 +8,7 @@ import { log } from './log'
 
 /**
  * Caches the group names of each provider and kind, in memory and in a file: one list of all groups, and one without
- * those that only contain adult items.
+ * those that only contain adult items. The second is part of the file's format; the player itself doesn't read it.
  */
 export class GroupNameCache {
   readonly #folder: string
