@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { TvMovieTile } from '../../../ui/tiles/TvPosterTile'
 import { useAppObjects } from '../../../window/AppObjects'
 import { TvLibraryScreen, useTvLibrary } from '../TvLibraryScreen'
-import { movieWays } from './movieWays'
+import { movieActions } from './movieActions'
 import { TvMovieInfoPanel } from './TvMovieInfoPanel'
 
 const hints = {
@@ -17,17 +17,17 @@ const hints = {
 export const TvMoviesScreen = () => {
   const app = useAppObjects()
   const library = useTvLibrary('movies')
-  const [ways] = useState(() => movieWays(app, library))
+  const [actions] = useState(() => movieActions(app, library))
   return (
     <TvLibraryScreen
       library={library}
       Tile={TvMovieTile}
       aspectRatio={2 / 3}
-      onSelect={ways.select}
-      onMenu={ways.openActions}
+      onSelect={actions.select}
+      onMenu={actions.openActions}
       hints={hints}
     >
-      <TvMovieInfoPanel library={library} onPlay={ways.play} onDetails={ways.openDetails} />
+      <TvMovieInfoPanel library={library} onPlay={actions.play} onDetails={actions.openDetails} />
     </TvLibraryScreen>
   )
 }

@@ -5,7 +5,7 @@ import { useSectionVisits } from '../../../window/SectionScope'
 import { TvLibraryScreen, useTvLibrary } from '../TvLibraryScreen'
 import { SeriesPreview } from './SeriesPreview'
 import { SeriesPreviewPanel } from './SeriesPreviewPanel'
-import { seriesWays } from './seriesWays'
+import { seriesActions } from './seriesActions'
 
 const hints = {
   grid: [{ label: 'Continuar/Abrir', keyLabel: 'OK' }],
@@ -31,7 +31,7 @@ export const TvSeriesBrowserScreen = () => {
   const library = useTvLibrary('series')
   const { screen } = library
   const [preview] = useState(() => new SeriesPreview(app, screen))
-  const [ways] = useState(() => seriesWays(app, library, preview))
+  const [actions] = useState(() => seriesActions(app, library, preview))
   useEffect(() => preview.follow(), [preview])
   useSectionVisits({ onHidden: preview.leave })
   return (
@@ -39,15 +39,15 @@ export const TvSeriesBrowserScreen = () => {
       library={library}
       Tile={TvSeriesTile}
       aspectRatio={2 / 3}
-      onSelect={ways.select}
-      onMenu={ways.openActions}
+      onSelect={actions.select}
+      onMenu={actions.openActions}
       hints={hints}
     >
       <SeriesPreviewPanel
         library={library}
         preview={preview}
-        onPlay={ways.play}
-        onDetails={ways.openDetails}
+        onPlay={actions.play}
+        onDetails={actions.openDetails}
       />
     </TvLibraryScreen>
   )

@@ -4,7 +4,7 @@ import { startPlayback } from '../../../player/startPlayback'
 import type { AppObjects } from '../../../window/AppObjects'
 import type { TvLibrary } from '../TvLibraryScreen'
 import { SeriesPreview } from './SeriesPreview'
-import { seriesWays } from './seriesWays'
+import { seriesActions } from './seriesActions'
 
 vi.mock('../../../player/startPlayback', () => ({ startPlayback: vi.fn(async () => ({})) }))
 
@@ -30,7 +30,7 @@ test.each(['new', 'begun'])(
     const library = { screen, focus } as unknown as TvLibrary
     const preview = new SeriesPreview(app, library.screen)
     const leave = preview.follow()
-    await seriesWays(app, library, preview).select(episode)
+    await seriesActions(app, library, preview).select(episode)
     leave()
     expect(startPlayback).toHaveBeenLastCalledWith(
       app,

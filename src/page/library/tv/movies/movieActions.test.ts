@@ -3,7 +3,7 @@ import { newStreamItem } from '../../../../core/catalog'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import type { AppObjects } from '../../../window/AppObjects'
 import type { TvLibrary } from '../TvLibraryScreen'
-import { movieWays } from './movieWays'
+import { movieActions } from './movieActions'
 
 vi.mock('../../../player/startPlayback', () => ({ startPlayback: vi.fn(async () => ({})) }))
 vi.mock('../../../details/openTitleDetails', () => ({ openTitleDetails: vi.fn(async () => {}) }))
@@ -22,16 +22,16 @@ test('OK on a film leads to its panel, then to its page, and to the panel again 
   }
   const focus = { focusPanel: vi.fn(), focusItem: vi.fn() }
   const app = { catalog: { favorites: {} } } as unknown as AppObjects
-  const ways = movieWays(app, { screen, focus } as unknown as TvLibrary)
-  ways.select(film)
+  const actions = movieActions(app, { screen, focus } as unknown as TvLibrary)
+  actions.select(film)
   expect(focus.focusPanel).toHaveBeenCalledTimes(1)
-  ways.select(film)
+  actions.select(film)
   expect(openTitleDetails).toHaveBeenCalledTimes(1)
   await vi.waitFor(() => expect(focus.focusItem).toHaveBeenCalledTimes(1))
-  ways.select(film)
+  actions.select(film)
   expect(focus.focusPanel).toHaveBeenCalledTimes(2)
-  await ways.play(film)
-  ways.select(film)
+  await actions.play(film)
+  actions.select(film)
   expect(focus.focusPanel).toHaveBeenCalledTimes(3)
   expect(openTitleDetails).toHaveBeenCalledTimes(1)
 })

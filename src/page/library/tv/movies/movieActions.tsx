@@ -7,7 +7,7 @@ import { openActionSheet, SheetItemHeader } from '../TvActionSheet'
 import type { TvLibrary } from '../TvLibraryScreen'
 
 /** Actions for films on the TV. After playback or the film's page, the focus returns to the film. */
-export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
+export function movieActions(app: AppObjects, { screen, focus }: TvLibrary) {
   const { favorites } = app.catalog
   const comeBackTo = (film: StreamItem) => {
     // The next OK leads to the panel again, where "Continuar" has the focus, and not to the film's page.

@@ -6,7 +6,7 @@ import type { TvLibrary } from '../TvLibraryScreen'
 import type { SeriesPreview } from './SeriesPreview'
 
 /** Actions for series on the TV. Afterwards the focus returns to the series. */
-export function seriesWays(app: AppObjects, { screen, focus }: TvLibrary, preview: SeriesPreview) {
+export function seriesActions(app: AppObjects, { screen, focus }: TvLibrary, preview: SeriesPreview) {
   const { favorites } = app.catalog
   const openDetails = async (series: StreamItem) => {
     await openTitleDetails(series)
