@@ -12,5 +12,6 @@ export interface ImportedCatalog {
   /** Sets whether the list's series and films are being loaded. Their sections show it while the list is open. */
   setVodLoadingFlags(providerId: number, series: boolean, movies: boolean): void
   syncFavoriteFlagsToDatabase(): Promise<void>
+  /** Reloads the recently watched items. */
   scheduleRecentWatchCacheSync(): Promise<void>
 }

@@ -9,7 +9,7 @@ export interface ChannelEpg {
   programmes: EpgProgramme[]
 }
 
-/** The programme guide for screens. Never fails: what can't be loaded is null or empty. */
+/** The programme guide for screens; the device reads the files. Never fails: what can't be loaded is null or empty. */
 export class XmlEpgService {
   readonly #guide: GuideApi
   #address?: string
