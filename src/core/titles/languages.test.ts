@@ -100,3 +100,10 @@ test.each([
 ])('somebody in Spain with the favourite groups %o wants %s', (groups, language) => {
   expect(wantedLanguages(groups, 'es-ES')[0]).toBe(language)
 })
+
+test.each(['PELICULAS EN ESPAÑOL', 'VOD | SPANISH'])(
+  'the favourite group "%s" means the Spanish of the viewer’s country',
+  group => {
+    expect(['es-MX', 'es-ES'].map(locale => wantedLanguages([group], locale)[0])).toEqual(['LAT', 'ES'])
+  },
+)

@@ -94,11 +94,15 @@ export const dominantCountryPrefixes = (groupNames: readonly string[]): Set<stri
  * "|LAT| Cine" or "Cine Latino", then those of the locale, which may be only a language ("es").
  */
 export function wantedLanguages(favoriteGroups: readonly string[], locale = ''): string[] {
-  const stated = favoriteGroups.map(languagesOfGroup)
+  const ofLocale = languagesIn(locale)
+  // In Latin America, "Cine en español" probably doesn't mean the Spanish of Spain.
+  const meant = (name: string) =>
+    ofLocale[0] === 'LAT' ? name.replace(/(?:español|spanish)\b/i, 'LATINO') : name
+  const stated = favoriteGroups.map(meant).map(languagesOfGroup)
   // One favourite such as "Anime VOSE" doesn't mean that the viewer wants all films in the original version.
   const wantsOriginals = stated.every(languages => languages.some(isOriginal))
   const languages = stated.flat().filter(language => isOriginal(language) === wantsOriginals)
-  return [...new Set([...mostFrequent(languages), ...languagesIn(locale)])]
+  return [...new Set([...mostFrequent(languages), ...ofLocale])]
 }
 
 /**
