@@ -66,6 +66,7 @@ test.each([
   [copy('ES - Avatar [MULTI-SUB]'), copy('Avatar LAT')],
   [copy('Avatar', 'ES | 4K MULTI SUB'), copy('Avatar LAT')],
   [copy('Avatar', 'ES | ANIME DUB & SUB'), copy('Avatar LAT')],
+  [copy('Avatar', 'ANIME CASTELLANO/SUB'), copy('Avatar LAT')],
   [copy('Avatar [Castellano]'), copy('Avatar [Español Latino]')],
 ])('somebody in Spain watches %o rather than %o', (wanted, other) => {
   expect(wantedLanguagesFirst([other, wanted], wantedLanguages([], 'es-ES'))).toEqual([wanted, other])

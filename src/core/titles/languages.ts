@@ -27,8 +27,8 @@ const isLanguage = (label: string) => languageByLabel.has(label) || isLanguageLa
 /** Original versions, with or without subtitles. The language beside such a label is that of the subtitles. */
 const isOriginal = (language: string) => /^VO(?:S|$)/.test(language)
 
-/** "MULTI-SUB" and "DUB & SUB" copies have subtitles, but may be dubbed. */
-const mayBeDubbed = (text: string) => /\b(?:MULTI|DUAL|DUB)/i.test(text)
+/** "MULTI-SUB", "DUB & SUB" and "LATINO/SUB" copies have subtitles, but may be dubbed. */
+const mayBeDubbed = (text: string) => /\b(?:MULTI|DUAL|DUB|(?:LAT|CAST)\w* ?[/&+] ?SUB)/i.test(text)
 
 function languagesAmong(labels: readonly string[]): string[] {
   // "Español Latino" is one language, "Latino/Español" are two.
