@@ -83,10 +83,14 @@ test('an episode in a group that names only its genre is an episode', () => {
   expect(parse(list).items[0]).toMatchObject({ type: 'series' })
 })
 
-test('a channel with a guide stays a channel in a group called "Movies"', () => {
-  const list =
-    '#EXTINF:-1 tvg-id="Atrescine.es" group-title="Movies",Atrescine\nhttp://a/atrescine/index.m3u8'
-  expect(parse(list).items[0]).toMatchObject({ type: 'live' })
+test.each([
+  ['Atrescine (1080p)', 'Movies', 'live'],
+  ['Eurovisión (2024)', 'Música', 'live'],
+  ['Matrix (1999)', 'VOD | Cine', 'movie'],
+  ['Dark S01E02', 'Series', 'series'],
+])('"%s" in the group "%s" is %s if it has a guide', (name, group, type) => {
+  const list = `#EXTINF:-1 tvg-id="22" group-title="${group}",${name}\nhttp://a/22/index.m3u8`
+  expect(parse(list).items[0]).toMatchObject({ type })
 })
 
 test('headers written after an address are not part of it', () => {
