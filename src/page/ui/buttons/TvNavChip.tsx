@@ -39,8 +39,8 @@ export function TvNavChip({ label, name = label, icon, selected, showDot = false
             {label && <span className={styles.label}>{label}</span>}
           </span>
         </ShrinkToFit>
-        {showDot && <i className={styles.dot} />}
       </div>
+      {showDot && <i className={styles.dot} />}
     </FocusTarget>
   )
 }
