@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { FocusNode, FocusScope, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { useLingering } from '../../ui/motion'
@@ -28,6 +28,16 @@ export const GroupsOverlay = ({ side, isOpen, onClose, header, children }: Props
     </>
   )
   const { shown, leaving } = useLingering(isOpen ? content : undefined, leavingMs)
+  const [panel] = useState(() => new FocusNode(`groups_${side}`))
+  // When the panel closes, the tab that opened it has the focus again. From there, an arrow leads to the items.
+  useLayoutEffect(() => {
+    if (!isOpen) return
+    const tab = document.activeElement as HTMLElement
+    panel.focus()
+    return () => {
+      if (panel.containsFocus) tab.focus({ preventScroll: true })
+    }
+  }, [isOpen, panel])
   return (
     shown && (
       <div
@@ -38,18 +48,10 @@ export const GroupsOverlay = ({ side, isOpen, onClose, header, children }: Props
         inert={leaving}
       >
         <div className={styles.scrim} onClick={onClose} />
-        <Panel side={side}>{shown}</Panel>
+        <FocusScope node={panel} className={styles.panel}>
+          {shown}
+        </FocusScope>
       </div>
     )
-  )
-}
-
-const Panel = ({ side, children }: { side: string; children: ReactNode }) => {
-  const [node] = useState(() => new FocusNode(`groups_${side}`))
-  useEffect(() => node.focus(), [node])
-  return (
-    <FocusScope node={node} className={styles.panel}>
-      {children}
-    </FocusScope>
   )
 }
