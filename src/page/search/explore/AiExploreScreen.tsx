@@ -40,6 +40,7 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
   })
   return (
     <FocusScope
+      open
       label="explore_screen"
       className={styles.screen}
       onKey={onKeys({
