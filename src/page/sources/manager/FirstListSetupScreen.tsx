@@ -70,7 +70,7 @@ export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () =
                 fields={fields}
                 onChange={setup.change}
                 nodes={nodes.places}
-                onSubmit={leaveFields}
+                onSubmit={() => nodes.places.save.focus()}
                 disabled={busy}
                 eyeShowsAction
               />

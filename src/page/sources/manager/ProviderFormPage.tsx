@@ -81,7 +81,7 @@ export const ProviderFormPage = observer(({ manager, nodes, onBack }: Props) => 
         fields={fields}
         onChange={form.change}
         nodes={places}
-        onSubmit={manager.leaveFields}
+        onSubmit={() => (form.legalAccepted ? places.save : places.accept).focus()}
         disabled={busy}
       />
       {!form.legalAccepted && (
