@@ -94,6 +94,8 @@ test('tapping through the channels opens a single stream, which continues when t
   await page.setViewportSize(screens.tablet.viewport)
   await channel('Mirador HD').waitFor({ state: 'detached' })
 
+  // Otherwise, this would be the second half of a double tap, which the player ignores here.
+  await page.waitForTimeout(450)
   await page.getByLabel('Ver en cuadrícula').tap()
   await expect.poll(widest).toBeLessThan(150)
   await page.setViewportSize(screens.phone.viewport)

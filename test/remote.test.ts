@@ -314,6 +314,15 @@ describe('pages and dialogs', () => {
     }
   })
 
+  test('a double click that removes a row doesn’t press the next one', async () => {
+    const { window } = await openTestPage('Screen')
+    const next = window.locator('[data-focus=off]')
+    await next.evaluate(button => button.addEventListener('click', () => (button.dataset.clicked = '')))
+    await window.click('[data-focus=remove]', { clickCount: 2, delay: 60 })
+    expect(await window.locator('[data-focus=remove]').count()).toBe(0)
+    expect(await next.getAttribute('data-clicked')).toBeNull()
+  })
+
   test('a double click on a field opens it for typing', async () => {
     const { window } = await openTestPage('Writing')
     await window.dblclick('[data-focus=Nombre]', { delay: 60 })

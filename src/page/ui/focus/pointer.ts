@@ -14,19 +14,23 @@ export const stopsScrolling = ({ target, timeStamp }: Pick<Event, 'target' | 'ti
   timeStamp - lastScroll.timeStamp < scrollingMs &&
   (lastScroll.target as Node).contains(target as Node)
 
-let lastClick = { layer: null as Element | null, at: 0 }
+let lastClick = { layer: null as Element | null, control: null as Element | null, at: 0 }
 
 const layerAt = ({ target }: MouseEvent) => (target as Element).closest('[data-layer]')
+const controlAt = ({ target }: MouseEvent) => (target as Element).closest('[data-focus]')
 
 /**
  * True for the second click of a double click if the first one has opened or closed a page, dialog or panel
  * (`data-layer`), because it hits whatever is there now. Elements with `data-double-click` accept it if the first one
  * has opened them: a double click on a channel's preview opens the player in full screen. A third click counts, so that
  * several quick clicks on “Volver” lead back several pages.
+ *
+ * Also true if the first click has removed what it hit, such as a row of a list: the next row is there now.
  */
 function isStray(event: MouseEvent): boolean {
-  const { layer: first, at } = lastClick
-  if (event.detail !== 2 || event.timeStamp - at >= doublePressMs || layerAt(event) === first) return false
+  const { layer: first, control, at } = lastClick
+  if (event.detail !== 2 || event.timeStamp - at >= doublePressMs) return false
+  if (layerAt(event) === first) return control?.isConnected === false
   const hasOpened = first?.isConnected && !first.matches('[data-closing]')
   return !hasOpened || !(event.target as Element).closest('[data-double-click]')
 }
@@ -35,7 +39,7 @@ function onClick(event: MouseEvent) {
   if (isStray(event)) {
     event.preventDefault()
     event.stopPropagation()
-  } else lastClick = { layer: layerAt(event), at: event.timeStamp }
+  } else lastClick = { layer: layerAt(event), control: controlAt(event), at: event.timeStamp }
 }
 
 /**
