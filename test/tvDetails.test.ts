@@ -194,6 +194,16 @@ test('after playback has reached the next season, its page selects the episode t
   await leavePlayer()
   await remote.focusComesTo('tv_sd_ep0')
   expect(await titlePage().locator('[aria-pressed=true]').first().innerText()).toBe('T2')
+
+  // Once the progress is saved, the focus doesn't return from where the viewer has moved it in the meantime.
+  await remote.go('Enter', 'TvPlayerRoot')
+  await isShown(/00:0[1-9]/)
+  await leavePlayer()
+  await page.locator('[data-focus=tv_sd_ep0]:focus').waitFor(patience)
+  await remote.press('ArrowDown')
+  await page.waitForTimeout(1000)
+  await remote.focusComesTo('tv_sd_ep_1')
+  await isShown(/^E02 — /)
 })
 
 test('the page of a series shows a message if the server can’t provide its seasons', async () => {

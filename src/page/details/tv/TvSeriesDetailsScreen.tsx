@@ -4,7 +4,7 @@ import type { StreamItem } from '../../../core/catalog'
 import { seasonCountText } from '../../../core/titles/seasons'
 import { shownTitle, shownYear } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
-import { FocusNode, FocusScope, onKeys, TvFocusHighlight } from '../../ui/focus'
+import { FocusNode, FocusScope, hasMovedOn, onKeys, TvFocusHighlight } from '../../ui/focus'
 import { afterFrame } from '../../ui/focus/FocusNode'
 import { Icon } from '../../ui/icons/Icon'
 import { ProgressRing } from '../../ui/states/ProgressRing'
@@ -145,7 +145,7 @@ const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }
     // Read before the list is drawn: if playback has reached another season, drawing it may move the focus to another
     // episode, which changes `place`.
     const { index: reached } = opened.place
-    afterFrame(() => rows.current?.focusAt(reached))
+    afterFrame(() => hasMovedOn() || rows.current?.focusAt(reached))
   }
   if (opened.isLoading) {
     return (

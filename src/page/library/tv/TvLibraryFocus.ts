@@ -1,6 +1,6 @@
 import { action, makeObservable, observable, reaction, when } from 'mobx'
 import type { StreamItem } from '../../../core/catalog'
-import { FocusNode, FocusNodePool } from '../../ui/focus'
+import { FocusNode, FocusNodePool, hasMovedOn } from '../../ui/focus'
 import type { GroupPanelNodes } from '../groups/TvGroupPanel'
 import { type TvLibraryState, tvBrowsePanels } from './TvLibraryState'
 
@@ -89,8 +89,12 @@ export class TvLibraryFocus implements GroupPanelNodes {
     else this.focusModeToolbar()
   }
 
-  /** Focuses the item's cell, which may have moved while the item was being watched. */
+  /**
+   * Focuses the item's cell, which may have moved while the item was being watched, unless the viewer has already
+   * pressed another key.
+   */
   focusItem(item: StreamItem) {
+    if (hasMovedOn()) return
     const index = this.#screen.indexOf(item)
     this.focusGrid(index < 0 ? undefined : index)
   }

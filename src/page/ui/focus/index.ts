@@ -1,4 +1,4 @@
-export { listenToRemote, unlessTakenBack } from './dispatch'
+export { hasMovedOn, listenToRemote, unlessTakenBack } from './dispatch'
 export { FocusNode, FocusNodePool, focusAfterFrame } from './FocusNode'
 export { FocusScope } from './FocusScope'
 export { FocusTarget } from './FocusTarget'
