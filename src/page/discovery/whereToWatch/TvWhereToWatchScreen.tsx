@@ -12,6 +12,7 @@ import { replaceSnackBar } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
+import { windowLayout } from '../../window/layout'
 import { openCatalogItem } from '../openCatalogItem'
 import { FoundTitle } from './FoundTitle'
 import { TvWhereToWatch } from './TvWhereToWatch'
@@ -29,7 +30,7 @@ export interface TvWhereToWatchOptions {
 type Props = TvWhereToWatchOptions & { close: () => void }
 
 /** "¿Dónde lo veo?": finds out which streaming services have a title, and whether the user's active list does. */
-export const TvWhereToWatchScreen = observer(({ startWithVoice, startWithKeyboard }: Props) => {
+export const TvWhereToWatchScreen = observer(({ startWithVoice, startWithKeyboard, close }: Props) => {
   const app = useAppObjects()
   const [node] = useState(() => new FocusNode('tv_donde_ver_screen'))
   const [finder] = useState(() => makeFinder(app))
@@ -50,7 +51,7 @@ export const TvWhereToWatchScreen = observer(({ startWithVoice, startWithKeyboar
     <FocusTarget node={node} className={styles.screen} onKey={finder.onKey}>
       <TvSafeArea>
         <div className={styles.column} data-covered={finder.spoken.phase !== 'idle' || undefined}>
-          <TopBar finder={finder} isAsked={isAsked} />
+          <TopBar finder={finder} isAsked={isAsked} close={close} />
           <Body finder={finder} isAsked={isAsked} />
         </div>
       </TvSafeArea>
@@ -85,13 +86,17 @@ interface AskedProps extends PartProps {
   isAsked: boolean
 }
 
-const TopBar = observer(({ finder, isAsked }: AskedProps) => {
+const TopBar = observer(({ finder, isAsked, close }: AskedProps & Pick<Props, 'close'>) => {
   const { query, zone, cursor, phase } = finder
   // While the large cards for voice and keyboard are shown below, they have the cursor instead of these buttons.
   const hasCursor = zone === 'header' && (isAsked || phase !== 'idle')
   const highlighted = (index: number) => hasCursor && cursor.header === index
   return (
     <header className={styles.bar}>
+      {/* On a TV, the remote has a key for it. */}
+      {!windowLayout.isTvDevice && (
+        <WhereToWatchInputChip icon="back" label="ATRÁS" highlighted={false} onSelect={close} />
+      )}
       <Icon name="search" size={18} />
       <p className={styles.query} data-empty={!query || undefined}>
         {query ? `"${query}"` : '¿Dónde lo veo?'}
