@@ -9,7 +9,7 @@ import { IntroPanes } from '../../ui/frame'
 import { hideErrorSnackBar } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
-import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
+import { useDeviceLayout, usesLandscapeLayout, windowLayout } from '../../window/layout'
 import { useAppResumed } from '../../window/platform/appLifecycle'
 import { peekAtClipboard } from '../../window/platform/clipboard'
 import { RunningImportOverlay } from '../imports/ImportProgressOverlay'
@@ -56,7 +56,9 @@ export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
       </main>
     )
   }
-  const task = <Task manager={manager} nodes={nodes} onLeave={tvLayout ? undefined : onFinished} />
+  const task = (
+    <Task manager={manager} nodes={nodes} onLeave={windowLayout.isTvDevice ? undefined : onFinished} />
+  )
   return (
     <main className={styles.screen} data-tv={tvLayout || undefined}>
       <GlowBackdrop tvLayout={tvLayout} />
@@ -106,7 +108,7 @@ function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | unde
 interface TaskProps {
   manager: PlaylistManager
   nodes: ManagerNodes
-  /** Leaves the whole page, for devices without a Back key. */
+  /** Leaves the whole page. Undefined on a TV, whose remote has a key for it. */
   onLeave: (() => void) | undefined
 }
 
@@ -115,6 +117,8 @@ const Task = observer(({ manager, nodes, onLeave }: TaskProps) => {
   const { formShown } = manager
   const hasEntries = manager.entries.length > 0
   const layout = useDeviceLayout()
+  // Without any list, phones and tablets show only the form, but large windows show it after the lists page.
+  const leadsToLists = hasEntries || (layout.tvLayout && onLeave)
   return (
     <div
       key={String(formShown)}
@@ -130,7 +134,7 @@ const Task = observer(({ manager, nodes, onLeave }: TaskProps) => {
               <ProviderFormPage
                 manager={manager}
                 nodes={nodes}
-                onBack={hasEntries ? manager.closeProviderForm : onLeave}
+                onBack={leadsToLists ? manager.closeProviderForm : onLeave}
               />
             ) : (
               <ListsPage manager={manager} nodes={nodes} onBack={onLeave} />

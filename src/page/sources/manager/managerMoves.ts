@@ -1,5 +1,5 @@
 /** A place on the list page that can have the focus; a number is a list in "Mis listas". */
-export type ListPlace = 'receive' | 'manual' | 'toggle' | 'explore' | number
+export type ListPlace = 'back' | 'receive' | 'manual' | 'toggle' | 'explore' | number
 
 export type FormPlace =
   | 'back'
@@ -39,6 +39,7 @@ export function nextListPlace(
     return undefined
   }
   const ways: Record<Exclude<ListPlace, number>, Ways<ListPlace>> = {
+    back: { down: canReceive ? 'receive' : 'manual' },
     receive: { down: 'manual' },
     manual: { up: canReceive ? 'receive' : undefined, down: entryCount ? 'toggle' : 'explore' },
     toggle: { up: 'manual', down: isOpen ? 0 : 'explore' },
