@@ -102,11 +102,9 @@ const UprightTablet = observer((page: Props) => {
   const { item, seasons, related } = page
   return (
     <div className={styles.upright} data-kind={item.type}>
+      <BackButton {...page} />
       <div className={styles.head}>
-        <div className={styles.posterColumn}>
-          <BackButton {...page} />
-          <PagePoster {...page} iconSize={54} />
-        </div>
+        <PagePoster {...page} iconSize={54} />
         <div className={styles.facts}>
           <Names item={item} />
           {seasons && <SeasonsSection seasons={seasons} />}
