@@ -216,14 +216,19 @@ test('a tablet shows the seasons beside the list, and an error if they can’t b
 })
 
 test('the search beside the list covers all titles or favourites, and is kept when the tablet is rotated', async () => {
-  await page.setViewportSize(screens.tablet.viewport)
+  const { width, height } = screens.tablet.viewport
+  await page.setViewportSize({ width, height })
   await openEverything('Pelis', 'movies')
   const favourite = tile('movies', 'Donde duerme el viento')
   await (await fingerOn(page)).hold(favourite)
   await page.getByText(/^Añadido a favoritos/).waitFor()
   const field = section('movies').getByPlaceholder(/^Buscar en/)
-  await field.fill('viento')
+  await field.tap()
+  // Makes room for an on-screen keyboard, as some desktops do.
+  await page.setViewportSize({ width, height: height / 2 })
+  await page.keyboard.type('viento')
   await section('movies').getByText('2 películas').waitFor()
+  await page.setViewportSize({ width, height })
   await section('movies').getByText('Favoritos', { exact: true }).tap()
   await section('movies').getByText('1 película', { exact: true }).waitFor()
   await page.setViewportSize(screens.phone.viewport)
