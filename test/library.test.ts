@@ -106,7 +106,7 @@ test('on a phone, a tap shows details of a film, and its page suggests others', 
 test('holding a film marks it as a favourite, and opens nothing', async () => {
   await openEverything('Pelis', 'movies')
   const held = tile('movies', 'Órbita baja')
-  // A finger that only stops a scrolling list marks nothing, however long it stays.
+  // A finger that only stops a scrolling list adds no favourite, however long it stays.
   await held.evaluate(element => {
     element.dispatchEvent(new Event('scroll'))
     element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }))

@@ -158,7 +158,7 @@ test('shows an error if the server doesn’t send a channel, and a tap retries i
   await preview('playing').waitFor(patience)
 })
 
-test('a double click on the player’s cross doesn’t press the tab below it', async () => {
+test('a double click on the player’s close button doesn’t press the tab below it', async () => {
   await watch('Mirador HD')
   await channel('Mirador HD').tap()
   const close = page.locator('[data-focus^=page_]').getByRole('button', { name: 'Cerrar', exact: true })

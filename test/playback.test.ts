@@ -91,7 +91,7 @@ test('the controls stay while the mouse presses a button or holds the seek bar',
   await page.start({ type: 'movie', film: items.film }, { from: 'start' })
   await page.isPlaying()
   const { mouse, clock } = page.window
-  // The controls would disappear with the next frame.
+  // If the controls were to hide, they would do so in the next frame.
   const nextFrame = () => page.window.evaluate(() => new Promise(requestAnimationFrame))
   await clock.install()
   await page.shown(page.control('Pausa'))

@@ -195,7 +195,7 @@ test('after playback has reached the next season, its page selects the episode t
   await remote.focusComesTo('tv_sd_ep0')
   expect(await titlePage().locator('[aria-pressed=true]').first().innerText()).toBe('T2')
 
-  // Once the progress is saved, the focus doesn't return from where the viewer has moved it in the meantime.
+  // Saving the progress doesn't move the focus back if the viewer has moved it in the meantime.
   await remote.go('Enter', 'TvPlayerRoot')
   await isShown(/00:0[1-9]/)
   await leavePlayer()

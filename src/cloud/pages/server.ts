@@ -29,7 +29,6 @@ export type Pages = Record<string, (request: PageRequest) => Promise<Page>>
 const startPath = '/vincular'
 const maxFormBytes = 16 * 1024
 
-/** Starts a server for the web pages. */
 export async function servePages(
   pages: Pages,
   { host, port, proxy }: { host: string; port: number; proxy?: string },

@@ -96,8 +96,8 @@ export function streamItemKeys(item: Pick<StreamItem, 'id' | 'url'>): string[] {
 }
 
 /**
- * Imports fill the fields in `core/titles/extras.ts`, look-ups `mood` and those in `tmdbMatch.ts`. Other fields that are
- * read, such as `language_tag`, are part of the stored format, but the player itself doesn't fill them.
+ * Imports fill the fields in `core/titles/extras.ts`; look-ups fill `mood` and the fields in `tmdbMatch.ts`. Other
+ * fields that are read, such as `language_tag`, are part of the stored format, but the player itself doesn't fill them.
  */
 export type StreamExtras = Record<string, string>
 

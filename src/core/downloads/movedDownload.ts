@@ -37,7 +37,7 @@ export function itemOfDownload(asset: DownloadAsset): RememberedItem | undefined
 
 type Place = Pick<DownloadAsset, 'title' | 'sourceUrl' | 'episode'>
 
-/** A download's new title, address and episode after its item got another name or address. */
+/** A download's new title, address and episode after its item's name or address has changed. */
 export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamItem, 'url' | 'name'>): Place {
   const { assetId, episode } = asset
   if (!episode) return { title: name, sourceUrl: url, episode }

@@ -10,7 +10,7 @@ export interface MovedGroup {
   from: StreamType
   /** The types that its items have now. May include `from`. */
   to: StreamType[]
-  /** The types in `to` where the group's prefix is new. Filters that contain the old prefix need this one, too. */
+  /** The types in `to` where the group's prefix is new. Filters that contain the old prefix need the new one, too. */
   withNewPrefix: StreamType[]
 }
 

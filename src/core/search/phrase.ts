@@ -15,7 +15,7 @@ const after =
 /** Removes a quality at the end, as in "laliga fhd". Expects digits as separate words: "laliga 4 k". */
 export const withoutQuality = (phrase: string): string => phrase.replace(/ (?:4 k|[uf]?hd|sd)$/, '')
 
-/** Returns a check whether an item has the quality that the phrase asks for. Always fails if it names none. */
+/** Returns a function that checks whether an item has the quality in the phrase; always false if there is none. */
 export function hasQualityIn(phrase: string): (item: { name: string }) => boolean {
   const quality = normalizeQualityTag(phrase)
   return ({ name }) => quality !== null && normalizeQualityTag(name) === quality

@@ -99,7 +99,7 @@ export function wantedLanguages(favoriteGroups: readonly string[], locale = ''):
   const meant = (name: string) =>
     ofLocale[0] === 'LAT' ? name.replace(/(?:español|spanish)\b/i, 'LATINO') : name
   const stated = favoriteGroups.map(meant).map(languagesOfGroup)
-  // One favourite such as "Anime VOSE" doesn't mean that the viewer wants all films in the original version.
+  // One "Anime VOSE" among other favourites doesn't mean that the viewer wants all films in the original version.
   const wantsOriginals = stated.every(languages => languages.some(isOriginal))
   const languages = stated.flat().filter(language => isOriginal(language) === wantsOriginals)
   return [...new Set([...mostFrequent(languages), ...ofLocale])]

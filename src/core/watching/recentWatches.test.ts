@@ -34,7 +34,7 @@ test('the next episode of an M3U list is offered once the one before it is over'
   const next = listed('Faro S01 E02', 0)
   expect(offered(next, listed('Faro S01 E01', 500))).toEqual(['Faro S01 E01'])
   expect(offered(next, listed('Faro S01 E01', 960))).toEqual(['Faro S01 E02'])
-  // The next evening, the viewer watched something else first, and then the episode didn't open.
+  // The next evening, the viewer watched something else before trying the next episode, which didn't open.
   expect(offered(next, listed('Marea S01 E01', 500), listed('Faro S01 E01', 960))).toHaveLength(2)
   expect(offered(next, listed('Marea S01 E01', 960))).toEqual([])
 })

@@ -43,8 +43,8 @@ export function begunTitles(newestFirst: readonly WatchHistory[], most: number):
 }
 
 /**
- * The next episodes of series from M3U lists, where each episode is a separate item: those that haven't begun, but the
- * one watched before them is finished. The player adds them to the history.
+ * The next episodes of series from M3U lists, where each episode is a separate item: those that haven't been started,
+ * if the one watched before is finished. The player adds them to the history.
  */
 export function nextEpisodes(newestFirst: readonly WatchHistory[]): ReadonlySet<WatchHistory> {
   const next = new Set<WatchHistory>()

@@ -81,8 +81,8 @@ async function readPart(path: string, start: number, length: number): Promise<Ui
 const types: Record<string, string> = { '.mp4': 'video/mp4', '.ts': 'video/mp2t', '.mkv': 'video/x-matroska' }
 
 /**
- * The MIME type of the downloaded file, by the ending of the address it came from. Pass the manifest, which keeps that
- * address: the download's record may have a newer one with another ending.
+ * The MIME type of the downloaded file, from the extension in its original address. Pass the manifest, which keeps that
+ * address: the download's record may have a newer one with another extension.
  */
 export const mimeTypeOf = ({ sourceUrl }: Record<string, unknown>): string =>
   types[/\.\w+$/.exec(String(sourceUrl).toLowerCase())?.[0] ?? ''] ?? 'application/octet-stream'

@@ -28,7 +28,6 @@ Rules:
 
 export const moodTimeoutMs = 30_000
 
-/** The question to the model for the mood of each title. */
 export function moodQuestion(titles: readonly string[]): ModelQuestion {
   return {
     systemInstruction: { parts: [{ text: instruction }] },

@@ -122,7 +122,7 @@ test('favourites, favourite groups and hidden groups follow items that a playlis
   expect(groups()).toEqual([['Noticias'], ['Movies'], ['Marea']])
 })
 
-test('favourite groups and group filters follow groups whose names only get other signs', async () => {
+test('favourite groups and group filters follow groups when only the symbols in their names change', async () => {
   const { catalog, provider, store } = await openCatalog()
   const replace = async (...groups: string[]) => {
     const channels = groups.flatMap((categoryName, group) =>

@@ -13,7 +13,7 @@ const pieceBytes = 64 * 1024
 export class GuideFile {
   readonly #file: string
   readonly #download: string
-  /** Records the guide's address and when it was downloaded. */
+  /** Path of the file that records the guide's address and when it was downloaded. */
   readonly #label: string
 
   constructor(folder: string) {

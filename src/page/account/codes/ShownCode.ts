@@ -18,7 +18,6 @@ export class ShownCode<Received> {
     makeAutoObservable(this, { state: observableRef }, { autoBind: true })
   }
 
-  /** Ends the current code and requests a new one. */
   renew() {
     this.end()
     this.state = { phase: 'preparing' }

@@ -16,7 +16,6 @@ export const PosterRow = ({ children }: { children: ReactNode }) => (
   </div>
 )
 
-/** Placeholders for posters that are loading. */
 export const PosterSkeletons = () => (
   <div className={styles.row} aria-busy>
     {Array.from({ length: 10 }, (_, i) => (

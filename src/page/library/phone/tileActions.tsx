@@ -22,8 +22,8 @@ export async function toggleTileFavorite({ favorites }: CatalogState, item: Stre
 }
 
 /**
- * After a confirmation, removes a recently watched item and deletes its watch history. Called when the user
- * holds its tile in that view.
+ * After a confirmation, removes a recently watched item and deletes its watch history. Called when the user holds its
+ * tile in the view of recently watched items.
  */
 export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
   if (!(await confirmHideRecent(versionTitle(item)))) return

@@ -9,10 +9,10 @@ import { ZoneGesture } from './zoneGesture'
 /** Minimum speed of a sideways swipe that changes the channel, in pixels per second. */
 const swipeSpeed = 500
 
-/** How long before `pointerdown` the window may receive the focus that the same click gives it. */
+/** A click that also focuses the window does so at most this long before its `pointerdown`. */
 const focusMs = 50
 
-/** How far above the row of buttons a finger that misses one may land, in pixels. */
+/** Taps up to this many pixels above the row of buttons were meant for a button. */
 const missPx = 16
 
 interface Props {

@@ -16,7 +16,6 @@ import type { VideoPlayerState } from './VideoPlayerState'
 
 interface Props {
   player: VideoPlayerState
-  /** Refers to the row of buttons. */
   buttonRow?: Ref<HTMLDivElement>
   onClose: () => void
 }

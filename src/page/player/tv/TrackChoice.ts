@@ -14,7 +14,7 @@ export class TrackChoice {
     makeAutoObservable(this, { audio: observableRef, subtitles: observableRef })
   }
 
-  /** Loads the tracks. Called when the stream starts to play, because they are unknown before. */
+  /** Loads the tracks. Called when the stream starts to play, because they aren't known until then. */
   async load() {
     const { player, url } = this.#playback
     if (!player) return

@@ -132,7 +132,7 @@ describe('Back', () => {
     expect(screen.left).toEqual(['live'])
   })
 
-  test('leaves the player immediately if it is the mouse’s button, although the controls are shown', async () => {
+  test('leaves the player immediately if pressed on the mouse, even while the controls are shown', async () => {
     const screen = await TvTestScreen.playing(onAir)
     const event = {} as KeyboardEvent
     handleTvPlayerKey(screen.state, { key: 'back', phase: 'down', event, byMouse: true })

@@ -12,7 +12,7 @@ export const curves = {
 const sample = (a: number, b: number, t: number) =>
   3 * a * (1 - t) ** 2 * t + 3 * b * (1 - t) * t ** 2 + t ** 3
 
-/** How far an animation has progressed (0 to 1) at this share of its time (0 to 1). */
+/** How far an animation has progressed (0 to 1) after this fraction of its duration (0 to 1). */
 export function progressOn([x1, y1, x2, y2]: Curve, time: number): number {
   if (time <= 0) return 0
   if (time >= 1) return 1
