@@ -35,13 +35,6 @@ export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () =
   useEffect(() => setup.show(), [setup])
   const { fields, busy, canImport } = setup
   const chooseKind = (isM3u: boolean) => setup.change({ isM3u })
-  const leaveFields = () => {
-    if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
-  }
-  const startImport = () => {
-    leaveFields()
-    void setup.importFirstList()
-  }
   return (
     <main className={styles.screen}>
       <div className={styles.scroll} inert={busy}>
@@ -50,7 +43,7 @@ export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () =
           <GlassCard>
             <div className={formStyles.form}>
               <ManagerHeading
-                onBack={tvLayout ? undefined : onFinished}
+                onBack={onFinished}
                 node={nodes.places.back}
                 overline="Primera lista"
                 title="Configura tu proveedor IPTV"
@@ -79,7 +72,7 @@ export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () =
                 <FormActionButton
                   label="Importar lista"
                   node={nodes.places.save}
-                  onSelect={canImport ? startImport : undefined}
+                  onSelect={canImport ? setup.importFirstList : undefined}
                 />
               </div>
             </div>

@@ -108,7 +108,7 @@ function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | unde
 interface TaskProps {
   manager: PlaylistManager
   nodes: ManagerNodes
-  /** Leaves the whole page. Undefined on a TV, whose remote has a key for it. */
+  /** Leaves the whole page. Undefined without a page to return to, and on a TV, whose remote has a key for it. */
   onLeave: (() => void) | undefined
 }
 
@@ -118,7 +118,7 @@ const Task = observer(({ manager, nodes, onLeave }: TaskProps) => {
   const hasEntries = manager.entries.length > 0
   const layout = useDeviceLayout()
   // Without any list, phones and tablets show only the form, but large windows show it after the lists page.
-  const leadsToLists = hasEntries || (layout.tvLayout && onLeave)
+  const leadsToLists = hasEntries || (layout.tvLayout && !windowLayout.isTvDevice)
   return (
     <div
       key={String(formShown)}
