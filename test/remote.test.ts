@@ -314,6 +314,22 @@ describe('pages and dialogs', () => {
     }
   })
 
+  test('code that continues after a page has closed knows if the viewer has moved on by key or mouse', async () => {
+    const { window, press } = await openTestPage('Screen')
+    const click = (label: string, clickCount = 1) =>
+      window.click(`[data-focus="${label}"]`, { clickCount, delay: 60 })
+    const hasMovedOn = () => window.evaluate('hasMovedOn()')
+    for (const moveOn of [() => press('ArrowDown'), () => click('a')]) {
+      await click('open')
+      // The second half of a double click doesn't count.
+      await click('page done', 2)
+      expect(await hasMovedOn()).toBe(false)
+      await window.waitForTimeout(500)
+      await moveOn()
+      expect(await hasMovedOn()).toBe(true)
+    }
+  })
+
   test('a double click that removes a row doesn’t press the next one', async () => {
     const { window } = await openTestPage('Screen')
     const next = window.locator('[data-focus=off]')

@@ -4,6 +4,7 @@ import {
   FocusScope,
   FocusTarget,
   focusAfterFrame,
+  hasMovedOn,
   onKeys,
   TvFocusHighlight,
 } from '../../src/page/ui/focus'
@@ -28,6 +29,7 @@ export function Screen() {
   const [gone, remove] = useState('')
   const [lateShown, showLate] = useState(false)
   Object.assign(window, {
+    hasMovedOn,
     focusLate: () => late.focus(),
     focusLateOrSide: () => focusAfterFrame(late, side),
     showLate: () => showLate(true),

@@ -91,7 +91,7 @@ export class TvLibraryFocus implements GroupPanelNodes {
 
   /**
    * Focuses the item's cell, which may have moved while the item was being watched, unless the viewer has already
-   * pressed another key.
+   * pressed another key or clicked something.
    */
   focusItem(item: StreamItem) {
     if (hasMovedOn()) return
