@@ -102,8 +102,16 @@ test('a mouse drags and pages rows without opening anything, and its right butto
   await back.hover()
   await window.mouse.wheel(0, -40)
   await expect.poll(async () => (await film.boundingBox())!.y).toBeGreaterThan(y + 10)
-  await window.mouse.move(x + 40, (await film.boundingBox())!.y)
-  await back.click()
+  // The page may still be scrolling, which hides the arrows until the mouse moves again.
+  const turnBack = async () => {
+    const { y: top } = (await film.boundingBox())!
+    for (const aside of [30, 40]) await window.mouse.move(x + aside, top)
+    return back.click({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    )
+  }
+  await expect.poll(turnBack, patience).toBe(true)
   await expect.poll(async () => Math.round((await film.boundingBox())!.x)).toBe(Math.round(x))
   // At the end of the row, the arrow stays under the mouse, and one click too many opens nothing.
   await expect.poll(() => back.getAttribute('aria-disabled')).toBe('true')
